@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, loadEnv } from 'vite';
+import { askAhead } from './build/askAhead.ts';
 import { documents, FILES, RENAMED_OFTEN } from './build/chunks.ts';
 import { filesNamedByPath } from './build/filesNamedByPath.ts';
 import { firstVisit } from './build/firstVisit.ts';
@@ -31,6 +32,7 @@ export default defineConfig(({ mode }) => {
       firstVisit(first),
       screenFiles(first),
       filesNamedByPath,
+      askAhead(settings),
       furtherLicenses,
       serviceWorker(first, BACKEND_PATHS),
     ],

@@ -1,6 +1,7 @@
 import { createHmac } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { format } from 'node:util';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { readSettings } from '../src/core/settings.ts';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { keepInitialPassword } from './auth.ts';
@@ -61,10 +62,36 @@ describe('a login', () => {
       400,
       /JSON/,
     ],
+    [
+      'a profile of more than a few KB',
+      { ...login, email: 'x@akun.internal', options: { data: { a: 'x'.repeat(4000) } } },
+      'validation_failed',
+      422,
+      /too large/,
+    ],
     ['a null byte', { email: 'x\0@akun.internal', password: 'rahasia1' }, 'validation_failed', 400, /./],
   ])('is refused for %s', async (_, credentials, code, status, message) => {
     const { error } = await school.anonymous().auth.signUp(credentials);
     expect(error).toMatchObject({ code, status, message: expect.stringMatching(message) });
+  });
+
+  it('keeps a small profile, also when it grows drop by drop', async () => {
+    const client = school.anonymous();
+    await client.auth.signInWithPassword(login);
+    const drops = ['b', 'c'].map(key => ({ [key]: 'x'.repeat(3000) }));
+    expect((await client.auth.updateUser({ data: drops[0] })).error).toBeNull();
+    expect((await client.auth.updateUser({ data: drops[1] })).error?.status).toBe(422);
+  });
+
+  it('leaves no password in the log when the database fails', async () => {
+    const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    await school.db.pg.exec('alter table auth.users rename column last_sign_in_at to gone');
+    const { error } = await school.anonymous().auth.signUp({ ...login, email: 'x@akun.internal' });
+    await school.db.pg.exec('alter table auth.users rename column gone to last_sign_in_at');
+    expect(error?.status).toBe(500);
+    expect(format(log.mock.calls)).toContain('42703');
+    expect(format(log.mock.calls)).not.toContain(login.password);
+    log.mockRestore();
   });
 
   it.each([

@@ -4,6 +4,7 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { callCounts } from '../functions/callCounts.ts';
 import { TokenRefused } from '../functions/caller.ts';
 import { isRecord, readJson } from '../functions/input.ts';
+import { logFailure } from '../functions/logFailure.ts';
 import type { Database } from './database.ts';
 import type { Tokens } from './tokens.ts';
 
@@ -45,9 +46,10 @@ function refusalOf(error: unknown): AuthRefused {
   if (error instanceof TokenRefused) return new AuthRefused(403, 'bad_jwt', `invalid JWT: ${error.message}`);
   // Text that the database can't hold, such as a null byte.
   const { code, message } = error as { code?: string; message: string };
+  if (code === '23514') return new AuthRefused(422, 'validation_failed', 'The profile is too large');
   if (code?.startsWith('22')) return new AuthRefused(400, 'validation_failed', message);
   if (code === '42501') return new AuthRefused(403, code, message);
-  console.error('[auth]', error);
+  logFailure('auth', error);
   return new AuthRefused(500, 'unexpected_failure', 'Unexpected failure');
 }
 

@@ -4,6 +4,7 @@ import { PGlite, parse, protocol, type Results, type Transaction } from '@electr
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { CALL_AS, type Caller, callValues } from '../functions/caller.ts';
 import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
+import { adviceOn } from './trouble.ts';
 
 export interface Database {
   /** The database's owner, past every row right: for start-up and the server's own tables. */
@@ -50,14 +51,26 @@ async function runStatement<T>(pg: PGlite, caller: Caller, sql: string, values: 
 
 export async function openDatabase(options: DatabaseOptions = {}): Promise<Database> {
   const pg = await open(options);
+  let told: string | undefined;
+  /** A damaged file shows only where it is read: the request fails, and whoever runs the server must hear why. */
+  const tell = (error: unknown): never => {
+    const { code } = error as { code?: string };
+    const advice = options.dataDir && code && adviceOn(error, options.dataDir);
+    if (advice && advice !== told) console.error(advice);
+    told = advice || told;
+    throw error;
+  };
   return {
     pg,
     as: (caller, work) =>
-      pg.transaction(async tx => {
-        await tx.query(CALL_AS, callValues(caller));
-        return work(tx);
-      }),
-    statement: (caller, sql, values) => runStatement(pg, caller, sql, values),
+      pg
+        .transaction(async tx => {
+          await tx.query(CALL_AS, callValues(caller));
+          return work(tx);
+        })
+        .catch(tell),
+    statement: <T>(caller: Caller, sql: string, values: (string | null)[]) =>
+      runStatement<T>(pg, caller, sql, values).catch(tell),
     close: () => pg.close(),
   };
 }

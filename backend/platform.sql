@@ -21,7 +21,8 @@ create table auth.users (
   email text not null unique,
   encrypted_password text not null,
   raw_app_meta_data jsonb not null default '{}',
-  raw_user_meta_data jsonb not null default '{}',
+  -- Everybody may sign up.
+  raw_user_meta_data jsonb not null default '{}' check (length(raw_user_meta_data::text) <= 4000),
   last_sign_in_at timestamptz,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()

@@ -4,6 +4,7 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Caller } from '../functions/caller.ts';
 import { isRecord } from '../functions/input.ts';
+import { logFailure } from '../functions/logFailure.ts';
 import type { Database } from './database.ts';
 import type { Tokens } from './tokens.ts';
 
@@ -176,7 +177,7 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     for (const channel of [...channels]) {
       // One listener's failure is no reason to leave out the others.
       await tell(channel, changes, seen).catch(error => {
-        if (error.code !== '42501') console.error('[realtime]', error);
+        if (error.code !== '42501') logFailure('realtime', error);
       });
     }
   }
@@ -185,7 +186,7 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     const known = listening.get(table);
     if (known) return known;
     const started = db.pg.listen(`changes_${table}`, () => {
-      delivery = delivery.then(deliver).catch(error => console.error('[realtime]', error));
+      delivery = delivery.then(deliver).catch(error => logFailure('realtime', error));
     });
     listening.set(table, started);
     return started;

@@ -2,8 +2,11 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync }
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
+
+const room = vi.hoisted(() => ({ isLeft: true }));
+vi.mock(import('./trouble.ts'), async load => ({ ...(await load()), hasRoom: () => room.isLeft }));
 
 const folder = mkdtempSync(join(tmpdir(), 'backend-'));
 const staticDir = join(folder, 'site');
@@ -114,7 +117,8 @@ it('stays up whatever comes in', async () => {
     [`GET http://[ HTTP/1.1${end}`, 'HTTP/1.1 400'],
     ['\x16\x03\x01\r\n\r\n', 'HTTP/1.1 400'],
     [`GET // HTTP/1.1${upgrade}`, 'HTTP/1.1 401'],
-    [`POST /auth/v1/token HTTP/1.1\r\nContent-Length: 99999999999${end}`, 'HTTP/1.1 413'],
+    [`POST /rest/v1/siswa HTTP/1.1\r\nContent-Length: 99999999999${end}`, 'HTTP/1.1 413'],
+    [`POST /auth/v1/signup HTTP/1.1\r\nContent-Length: 20000${end}`, 'HTTP/1.1 413'],
   ] as const) {
     const reply = await sendRaw(text);
     expect(reply.startsWith(answer), text).toBe(true);
@@ -151,6 +155,20 @@ it('has its data to itself, and takes over what a killed server has left', async
   const port = Number(new URL(school.backend.url).port);
   school = await startTestBackend({ port, staticDir, dataDir });
   expect((await get('/')).status).toBe(200);
+});
+
+it('can be read on a full disk, and says what is wrong', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const headers = { apikey: school.backend.tokens.keys.service, 'content-type': 'application/json' };
+  const ask = (method: string, body?: string) =>
+    fetch(`${school.backend.url}/rest/v1/kalender?nama=eq.x`, { method, headers, body });
+  room.isLeft = false;
+  expect((await ask('GET')).status).toBe(200);
+  for (const _ of 'ab') expect(await (await ask('POST', '{}')).text()).toContain('Penyimpanan server penuh');
+  room.isLeft = true;
+  expect((await ask('DELETE')).status).toBe(204);
+  expect(log.mock.calls).toEqual([[expect.stringContaining('Kosongkan ruang')]]);
+  log.mockRestore();
 });
 
 it('refuses to start twice on one port', async () => {

@@ -1,15 +1,17 @@
+import { randomUUID } from 'node:crypto';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
-import { type Context, Hono } from 'hono';
+import { type Context, Hono, type MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { TokenRefused } from '../functions/caller.ts';
+import { logFailure } from '../functions/logFailure.ts';
 import { functionRoutes, OWN_FUNCTIONS } from '../functions/routes.ts';
 import { authRoutes } from './auth.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
-import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
+import { LOCK_PATH, lockFolder } from './folderLock.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
 import { chatNelo } from './stand-ins/chat-nelo.ts';
@@ -20,6 +22,7 @@ import { PAYMENT_PAGE, paymentPage } from './stand-ins/payment-page.ts';
 import { staticFiles } from './static.ts';
 import { storageRoutes } from './storage.ts';
 import { createTokens, type Keys, loadKeys, type Tokens } from './tokens.ts';
+import { adviceOnRoom, hasRoom } from './trouble.ts';
 
 export interface BackendOptions {
   /** Everything the installation keeps: database, files, keys. In memory when left out. */
@@ -42,6 +45,8 @@ export interface Backend {
 }
 
 const MAX_BODY = 50 * 1024 * 1024;
+/** Everybody may sign up, and nobody has more to say there than a name and a password. */
+const MAX_LOGIN_BODY = 16 * 1024;
 /** Filters with long lists of ids make long addresses. */
 const MAX_HEADER = 64 * 1024;
 
@@ -60,18 +65,35 @@ const addressOf = (context: Context) =>
   (context.env as { incoming?: { socket: { remoteAddress?: string } } } | undefined)?.incoming?.socket
     .remoteAddress ?? 'local';
 
+const FULL =
+  'Penyimpanan server penuh, jadi data belum tersimpan. Hubungi pengelola TaviNelo di sekolah Anda.';
+
+/** On a disk that is nearly full the school can still be read. Filled to the end, it would stop the database. */
+function refuseWithoutRoom(dataDir: string): MiddlewareHandler {
+  let wasFull = false;
+  return async (context, next) => {
+    if (context.req.method === 'GET' || context.req.method === 'HEAD') return next();
+    const isFull = !hasRoom(dataDir);
+    if (isFull && !wasFull) console.error(adviceOnRoom(dataDir));
+    wasFull = isFull;
+    // Each service names its message differently.
+    return isFull ? context.json({ code: '53100', message: FULL, msg: FULL, error: FULL }, 503) : next();
+  };
+}
+
 function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): Hono {
   const app = new Hono();
   const { publishable, service } = tokens.keys;
 
-  const limitBody = bodyLimit({
-    maxSize: MAX_BODY,
-    onError: context => context.json({ message: 'The request is too large' }, 413),
-  });
+  const limited = (maxSize: number) =>
+    bodyLimit({ maxSize, onError: context => context.json({ message: 'The request is too large' }, 413) });
+  const limitBody = limited(MAX_BODY);
+  const limitLogin = limited(MAX_LOGIN_BODY);
   app.use((context, next) => {
     // Node shows a body on every request, also where a DELETE sends none.
     const hasBody = context.req.header('content-length') ?? context.req.header('transfer-encoding');
-    return hasBody ? limitBody(context, next) : next();
+    if (!hasBody) return next();
+    return (context.req.path.startsWith('/auth/') ? limitLogin : limitBody)(context, next);
   });
   for (const base of SERVICES) {
     app.use(`${base}/*`, cors({ origin: '*', exposeHeaders: ['Content-Range', 'Preference-Applied'] }));
@@ -81,6 +103,7 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
       const message = key ? 'Invalid API key' : 'No API key found in request';
       return context.json({ message, hint: 'Send the publishable key in the header `apikey`.' }, 401);
     });
+    if (dataDir) app.use(`${base}/*`, refuseWithoutRoom(dataDir));
   }
   app.use('/rest/v1/*', async (context, next) => {
     await tokens.callerOf(context.req.raw);
@@ -109,7 +132,7 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
       const code = error.expired ? 'PGRST303' : 'PGRST301';
       return context.json({ code, message: error.message, details: null, hint: null }, 401);
     }
-    console.error(error);
+    logFailure('server', error);
     return context.json({ message: 'Internal server error' }, 500);
   });
   return app;
@@ -147,13 +170,14 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   // Port and folder are taken before the data is touched: a second start must not open the same files.
   let opened: ReturnType<typeof open> | undefined;
-  let lock: FolderLock | undefined;
+  let release: (() => void) | undefined;
+  const key = randomUUID();
   let isClosing = false;
   const compressed = compression();
   const server = createAdaptorServer({
     fetch: async (request, env) => {
       // Also while the database starts or closes, and at once: the next start waits for it.
-      if (new URL(request.url).pathname === LOCK_PATH) return new Response(lock?.key ?? null);
+      if (new URL(request.url).pathname === LOCK_PATH) return new Response(key);
       if (isClosing) return new Response(null, { status: 503 });
       return compressed(request, await (await opened!).app.fetch(request, env));
     },
@@ -162,13 +186,14 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   }) as Server;
   const url = await listen(server, port, host);
   const stop = async () => {
+    // As long as it answers: a lock that nobody answers for is the next start's.
+    release?.();
     server.closeAllConnections();
     await new Promise(done => server.close(done));
-    lock?.release();
   };
   try {
     opened = (async () => {
-      if (dataDir) lock = await lockFolder(dataDir, url);
+      if (dataDir) release = await lockFolder(dataDir, url, key);
       return open();
     })();
     const { db, app } = await opened;

@@ -3,6 +3,7 @@ import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { type Caller, TokenRefused } from '../functions/caller.ts';
+import { logFailure } from '../functions/logFailure.ts';
 import type { Database } from './database.ts';
 import type { Tokens } from './tokens.ts';
 
@@ -245,6 +246,6 @@ function refusalOf(error: unknown): StorageRefused {
   if (code === '23505') return new StorageRefused(409, 'Duplicate', 'The resource already exists');
   if (code === '42501') return new StorageRefused(403, 'Unauthorized', message);
   if (code?.startsWith('22')) return new StorageRefused(400, 'InvalidRequest', message);
-  console.error('[storage]', error);
+  logFailure('storage', error);
   return new StorageRefused(500, 'Internal', 'Internal server error');
 }

@@ -102,7 +102,7 @@ export const FILES = [
     // The office's menu has the same icons.
     [source('home/launcher/modules.ts')],
     // Asked for before any screen has been fetched.
-    [source('lessons/shared/taughtLessons.ts')],
+    [source('lessons/presensi/firstRoll.ts')],
   ]),
   ...Object.entries(FRAMES).map(([name, screens]) => partsIn(name, 4, ...screens)),
   // What a page is usually made of: a teacher's first one would ask for twenty files of a few lines.

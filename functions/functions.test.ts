@@ -1,5 +1,6 @@
 import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { spokenDay, todayWib } from '../src/core/lib/dates.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { readPlayer } from './game-portal-token.ts';
 import { functionRoutes } from './routes.ts';
@@ -44,33 +45,24 @@ const outbox = async () =>
 describe('notify-ortu', () => {
   const present = { type: 'INSERT', table: 'absensi' };
   const RECITED = '00000000-0000-4000-8000-000000000001';
+  const TODAY = spokenDay(todayWib());
 
   it.each([
-    [
-      'log_sholat',
-      'ibadah',
-      { sesi: 'Dhuha', status: 'Hadir' },
-      'Sholat Dhuha ananda Ayu, 5 Januari 2027: Hadir.',
-    ],
-    [
-      'log_sholat',
-      'ibadah',
-      { sesi: 'Dhuha', status: null },
-      'Sholat Dhuha ananda Ayu, 5 Januari 2027: Hadir.',
-    ],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Hadir' }, `Sholat Dhuha ananda Ayu, ${TODAY}: Hadir.`],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: null }, `Sholat Dhuha ananda Ayu, ${TODAY}: Hadir.`],
     ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Segera transfer uang' }, null],
     ['log_sholat', 'ibadah', { sesi: 'Segera transfer uang', status: 'Hadir' }, null],
     [
       'setoran_hafalan',
       'setoran_hafalan',
       { id: RECITED, jenis_setoran: "Do'a Pendek", surah: 'Segera transfer uang', nilai: 'Lancar' },
-      "Setoran Do'a Pendek ananda Ayu, 5 Januari 2027: Lancar.",
+      `Setoran Do'a Pendek ananda Ayu, ${TODAY}: Lancar.`,
     ],
     [
       'setoran_hafalan',
       'setoran_hafalan',
       { id: RECITED, jenis_setoran: 'Hafalan Baru', surah: 'An-Nas', nilai: 'Lancar' },
-      'Setoran Hafalan Baru An-Nas ananda Ayu, 5 Januari 2027: Lancar.',
+      `Setoran Hafalan Baru An-Nas ananda Ayu, ${TODAY}: Lancar.`,
     ],
     [
       'setoran_hafalan',
@@ -79,7 +71,7 @@ describe('notify-ortu', () => {
       null,
     ],
   ])('tells a family nothing that a student made up: %s %s %o', async (table, kind, written, pesan) => {
-    const row = { id_sekolah: 'A', nis: '002', tanggal: '2027-01-05', ...written };
+    const row = { id_sekolah: 'A', nis: '002', tanggal: todayWib(), ...written };
     const pupil = await school.as('siswa');
     const made = await pupil
       .from(table as 'log_sholat')

@@ -1,3 +1,4 @@
+import type { Database } from '../src/core/backend/database.types.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import {
   GATE_ACTIONS,
@@ -17,6 +18,8 @@ interface PermitRow {
   status: string;
   waktu_pulang: string | null;
 }
+
+type GatePermit = Database['public']['Functions']['baca_izin_gerbang']['Returns'][number];
 
 interface Step {
   from: string[];
@@ -104,7 +107,7 @@ async function readPermit({ db }: FunctionCall, id: string): Promise<PermitRow |
 }
 
 /** Records that a student passes the gate, for a guard who knows the PIN or anybody of the staff. */
-export const gatePassAction: ServerFunction = async (call): Promise<GateReply<PermitRow>> => {
+export const gatePassAction: ServerFunction = async (call): Promise<GateReply<GatePermit>> => {
   const id = textOf(call.body.id, 200);
   const action = GATE_ACTIONS.find(known => known === call.body.action);
   if (!action) throw new Refused('Langkah gerbang tidak dikenal.');
@@ -118,17 +121,21 @@ export const gatePassAction: ServerFunction = async (call): Promise<GateReply<Pe
   }
   const time_wib = clock.format(new Date());
   // Two guards may press at once: the second finds the step taken.
-  const changed = await call.db.as(SERVICE, tx =>
-    tx.query<PermitRow>(
+  const [changed] = await call.db.as(SERVICE, async tx => {
+    const { affectedRows } = await tx.query(
       `update public.izin_siswa set ${set}
-       where id = $1 and status = any ($3::text[]) and waktu_pulang is null returning *`,
+       where id = $1 and status = any ($3::text[]) and waktu_pulang is null`,
       [id, `${time_wib.slice(0, 5)}:00`, from],
-    ),
-  );
-  if (!changed.rows[0]) {
+    );
+    // What the public page may know of it.
+    return affectedRows
+      ? (await tx.query<GatePermit>('select * from public.baca_izin_gerbang($1)', [id])).rows
+      : [];
+  });
+  if (!changed) {
     const { waktu_pulang } = (await readPermit(call, id)) ?? permit;
     const gone = waktu_pulang && `Siswa ini sudah pulang lewat gerbang pukul ${shortTime(waktu_pulang)} WIB.`;
     throw new Refused(gone || refusal, 409);
   }
-  return { success: true, data: changed.rows[0], time_wib };
+  return { success: true, data: changed, time_wib };
 };

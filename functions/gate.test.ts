@@ -52,6 +52,18 @@ it.each<[string, string, number, unknown]>([
   expect(await pass(action)).toEqual(expected);
 });
 
+it('shows a guard the parents’ own words, and nobody their doctor’s letter', async () => {
+  await permit('Disetujui Piket');
+  await school.db.pg.exec(
+    "update izin_siswa set alasan = '[Dispensasi Ortu]: Demam |Bukti: https://foto.id/a.jpg [x]'",
+  );
+  const guard = school.anonymous();
+  const read = await guard.rpc('baca_izin_gerbang', { p_id: 'P' });
+  const body = { id: 'P', action: 'keluar', pin: '2468' };
+  const passed = await guard.functions.invoke('gate-pass-action', { body });
+  expect([read.data![0]!.alasan, passed.data.data.alasan]).toEqual(['Demam [x]', 'Demam [x]']);
+});
+
 it('lets a student go home once, and tells the next guard when', async () => {
   await permit('Pulang');
   await pass('pulang');

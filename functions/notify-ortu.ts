@@ -1,6 +1,7 @@
 import type { Database } from '../src/core/backend/database.types.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import {
+  hasVerses,
   MEMORISATION_GRADES,
   MEMORISATION_KINDS,
   PRAYER_STATUSES,
@@ -66,6 +67,16 @@ function known(word: string | null, words: readonly string[]): string {
   return found;
 }
 
+/** "ayat 1–7" */
+function versesOf({
+  ayat_mulai,
+  ayat_akhir,
+}: Pick<Tables['setoran_hafalan']['Row'], 'ayat_mulai' | 'ayat_akhir'>) {
+  return (
+    ayat_mulai && `ayat ${ayat_akhir && ayat_akhir > ayat_mulai ? `${ayat_mulai}–${ayat_akhir}` : ayat_mulai}`
+  );
+}
+
 function knownDay(tanggal: string): string {
   if (!/^\d{4}-\d\d-\d\d$/.test(tanggal)) throw new Refused('Tanggal catatan ini tidak dapat dibaca.');
   return tanggal;
@@ -111,20 +122,33 @@ const KINDS: Record<string, Kind> = {
   setoran_hafalan: {
     groups: ['akademik', 'siswa'],
     sources: [
-      from('setoran_hafalan', ['nis', 'id'], (child, { id, tanggal, jenis_setoran, surah, nilai }) => {
-        // A short prayer's name is whatever somebody typed.
-        const text = SURAH_NAMES.find(each => each === surah);
-        const what = [known(jenis_setoran, MEMORISATION_KINDS), text].filter(Boolean).join(' ');
-        return recitationNotice(child, {
-          id,
-          what,
-          tanggal: knownDay(tanggal),
-          grade: known(nilai, MEMORISATION_GRADES),
-        });
-      }),
+      from(
+        'setoran_hafalan',
+        ['nis', 'id'],
+        (child, { id, tanggal, jenis_setoran, surah, nilai, ...verses }) => {
+          const kind = known(jenis_setoran, MEMORISATION_KINDS);
+          // A short prayer's name is whatever somebody typed.
+          const text = SURAH_NAMES.find(each => each === surah);
+          const what = [kind, text, text && hasVerses(kind) && versesOf(verses)].filter(Boolean).join(' ');
+          return recitationNotice(child, {
+            id,
+            what,
+            tanggal: knownDay(tanggal),
+            grade: known(nilai, MEMORISATION_GRADES),
+          });
+        },
+      ),
     ],
   },
 };
+
+/** Without it nobody would hear, and the sender would read of a success. */
+function nisOf(row: Record<string, unknown>): string {
+  const nis = textOf(row.nis);
+  if (nis) return nis;
+  const whose = textOf(row.nama_siswa ?? row.nama) || 'ini';
+  throw new Refused(`Catatan ${whose} tidak memuat NIS, jadi orang tuanya tidak dapat diberi tahu.`);
+}
 
 async function tell(
   tx: Transaction,
@@ -145,6 +169,8 @@ async function wasTold(tx: Transaction, school: string, { id, event = id }: Pare
   return rows.length > 0;
 }
 
+const NEWEST = "coalesce(to_jsonb(t) ->> 'updated_at', to_jsonb(t) ->> 'created_at') desc";
+
 async function tellOfRow(
   tx: Transaction,
   school: string,
@@ -153,20 +179,23 @@ async function tellOfRow(
   { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
 ) {
   for (const { table, key, newest, notice } of sources) {
-    if (key.every(column => record[column] == null)) continue;
-    const isIt = key.map(column => {
+    // Earlier copies of the application leave out the day or the row: then the child's newest is meant.
+    const asked = key.filter(column => column in record);
+    if (!asked.some(column => ['id', 'nis'].includes(column) && record[column] != null)) continue;
+    const order = asked.length < key.length ? NEWEST : newest;
+    const isIt = asked.map(column => {
       if (record[column] == null) return `${column} is null`;
       const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
       // Evaluations keep the spelling of their first mark.
       return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
     });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(
-      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${newest ? `order by ${newest}` : ''} limit 1`,
+      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${order ? `order by ${order}` : ''} limit 1`,
       [school, record],
     );
     const row = rows[0]?.row;
     if (!row) continue;
-    const nis = textOf(row.nis);
+    const nis = nisOf(row);
     const isNews = !isCorrection || (await wasTold(tx, school, notice({ nis, nama_siswa: '' }, row)));
     return tell(tx, school, isNews ? [nis] : [], child => notice(child, row), status);
   }
@@ -250,7 +279,7 @@ export const notifyOrtu: ServerFunction = async call => {
     await requireWriter(call, school, 'kasir');
     const words = textOf(record.keterangan);
     return inSchool(tx =>
-      tell(tx, school, [textOf(record.nis)], child => arrearsNotice(child, words, todayWib())),
+      tell(tx, school, [nisOf(record)], child => arrearsNotice(child, words, todayWib())),
     );
   }
 

@@ -10,6 +10,28 @@ export interface Notice extends ParentNotice {
 }
 
 /**
+ * Every teacher of the day notes an ill child anew. Of notices that say the same one goes out, and another only once that
+ * one has been taken back.
+ */
+async function sayOnce(tx: Transaction, school: string, events: readonly string[]): Promise<void> {
+  if (events.length === 0) return;
+  await tx.query(
+    `with semua as (
+       select id, first_value(id) over sama as pertama, first_value(status) over sama as status_pertama
+       from unnest($2::text[]) as peristiwa
+       join layanan.notifikasi_keluar on id_sekolah = $1 and starts_with(id, peristiwa)
+       window sama as (partition by peristiwa, isi ->> 'pesan'
+         order by status = 'terkirim' desc, dibaca is not null desc, status <> 'sama' desc, created_at, id))
+     update layanan.notifikasi_keluar as kabar
+     set status = case when kabar.id = pertama then 'antre' when status_pertama = 'terkirim' then 'terkirim' else 'sama' end
+     from semua
+     where id_sekolah = $1 and kabar.id = semua.id and case when kabar.id = pertama then status = 'sama'
+       else status <> 'terkirim' and dibaca is null end`,
+    [school, events],
+  );
+}
+
+/**
  * A notice that is sent again under its id replaces the one that still waits. Where that has gone out already, the same
  * words change nothing, and others say that they correct.
  */
@@ -19,24 +41,32 @@ export async function keepNotices(
   school: string,
   notices: readonly Notice[],
 ): Promise<void> {
+  const events = [...new Set(notices.flatMap(({ event }) => event ?? []))];
+  await sayOnce(tx, school, events);
   await tx.query(
     `with baru as (
        select n.id, n.penerima, n.pesan, coalesce(n.status, 'antre') as status, dibaca,
-         case when dibaca is null or n."isGrowing" then n.judul else 'Ralat: ' || n.judul end as judul
-       from jsonb_to_recordset($3::jsonb) as n(id text, penerima jsonb, judul text, pesan text, status text, "isGrowing" boolean)
+         case when dibaca is null or n."isGrowing" then n.judul else 'Ralat: ' || n.judul end as judul,
+         n."isCorrection" is true and dibaca is null as ditarik
+       from jsonb_to_recordset($3::jsonb) as n(
+         id text, penerima jsonb, judul text, pesan text, status text, "isGrowing" boolean, "isCorrection" boolean)
        left join lateral (
          select case when lama.status = 'terkirim' then lama.isi ->> 'pesan' else lama.dibaca end as dibaca
          from layanan.notifikasi_keluar as lama where lama.id_sekolah = $1 and lama.id = n.id
-       ) as lama on true)
+       ) as lama on true),
+     tarik as (
+       delete from layanan.notifikasi_keluar as lama using baru
+       where lama.id_sekolah = $1 and lama.id = baru.id and ditarik)
      insert into layanan.notifikasi_keluar as lama (id_sekolah, id, fungsi, penerima, isi, status, dibaca)
      select $1, id, $2, penerima, jsonb_build_object('judul', judul, 'pesan', pesan),
        case when pesan = dibaca then 'terkirim' else status end, dibaca
-     from baru
+     from baru where not ditarik
      on conflict (id_sekolah, id) do update set penerima = excluded.penerima, isi = excluded.isi,
        status = excluded.status, dibaca = excluded.dibaca, created_at = now()
      where lama.isi ->> 'pesan' <> excluded.isi ->> 'pesan'`,
     [school, fungsi, notices],
   );
+  await sayOnce(tx, school, events);
 }
 
 export interface Parent extends Child {

@@ -6,7 +6,7 @@
 import { readAttendance } from '../src/core/lib/attendance.ts';
 import { dayKey, spokenDay } from '../src/core/lib/dates.ts';
 import { plain } from '../src/core/lib/text.ts';
-import { conductText } from '../src/discipline/shared/points.ts';
+import { conductText, givenReason } from '../src/discipline/shared/points.ts';
 import { refusalNote } from '../src/homeroom/shared/refusal.ts';
 
 export interface ParentNotice {
@@ -14,8 +14,10 @@ export interface ParentNotice {
   /** The kind of event. */
   judul: string;
   pesan: string;
-  /** How the ids begin that speak of the same event, where it has several. */
+  /** How the ids begin that may say the same: the family hears it once. */
   event?: string;
+  /** Never news, but a family that has read otherwise learns of it. */
+  isCorrection?: boolean;
   /** Grows during the day: a later form of it is news, and corrects nothing. */
   isGrowing?: boolean;
 }
@@ -51,21 +53,20 @@ interface LessonMark {
 
 export function attendanceNotice({ nis, nama_siswa }: Child, mark: LessonMark): ParentNotice {
   const { tanggal, jam, mapel } = mark;
-  const judul = 'Presensi Siswa';
-  const id = `presensi:${nis}:${dayKey(tanggal)}`;
+  const event = `presensi:${nis}:${dayKey(tanggal)}:`;
   const status = readAttendance(mark.status) ?? 'Alpha';
-  // Every teacher of the day notes an ill child anew: the family hears each word once a day.
-  if (status === 'Sakit' || status === 'Izin') {
-    return {
-      id: `${id}:${status}`,
-      event: `${id}:`,
-      judul,
-      pesan: `Ananda ${nama_siswa} tercatat ${status.toLowerCase()}, ${spokenDay(tanggal)}.`,
-    };
-  }
   const lesson = mapel?.trim() ? `pelajaran ${mapel.trim()}` : 'sekolah';
-  const pesan = `Ananda ${nama_siswa} ${IN_LESSON[status]} ${lesson}, ${spokenDay(tanggal)}${at(jam)}.`;
-  return { id: `${id}:${mapel ?? ''}`, event: `${id}:`, judul, pesan };
+  return {
+    id: `${event}${mapel ?? ''}`,
+    event,
+    judul: 'Presensi Siswa',
+    pesan:
+      status === 'Sakit' || status === 'Izin'
+        ? `Ananda ${nama_siswa} tercatat ${status.toLowerCase()}, ${spokenDay(tanggal)}.`
+        : `Ananda ${nama_siswa} ${IN_LESSON[status]} ${lesson}, ${spokenDay(tanggal)}${at(jam)}.`,
+    // Of an unexcused absence the school speaks to the family itself.
+    isCorrection: status === 'Alpha',
+  };
 }
 
 interface Mark {
@@ -138,7 +139,7 @@ export const latenessNotice = (
 ): ParentNotice => ({
   id: `terlambat:${nis}:${dayKey(tanggal)}`,
   judul: 'Keterlambatan',
-  pesan: `Ananda ${nama_siswa} terlambat datang ke sekolah, ${spokenDay(tanggal)}${at(jam_kedatangan)}.${remark('Alasan', alasan)}`,
+  pesan: `Ananda ${nama_siswa} terlambat datang ke sekolah, ${spokenDay(tanggal)}${at(jam_kedatangan)}.${remark('Alasan', givenReason(alasan))}`,
 });
 
 export const prayerNotice = (

@@ -8,6 +8,7 @@ import { gamePortalToken } from './game-portal-token.ts';
 import { gatePassAction } from './gate-pass-action.ts';
 import { entryOf, isRecord, readJson } from './input.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
+import { logFailure } from './logFailure.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
 import { savePaymentConfig } from './save-payment-config.ts';
@@ -53,7 +54,7 @@ function refusalOf(name: string, error: unknown): Refusal {
   // Raised by a procedure for people to read.
   if (code === 'P0001') return { message, status: 400 };
   if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
-  console.error(`[${name}]`, error);
+  logFailure(name, error);
   // By its code a caller knows what was undone whole and may be sent again.
   return { message: 'Terjadi kesalahan pada server.', status: 500, code };
 }

@@ -6,10 +6,8 @@ import {
   type StaffRow,
   titleOfHead,
 } from '../src/core/lib/letterhead.ts';
-import { validNipOrEmpty } from '../src/core/lib/nip.ts';
 import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
 import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
-import { byPersonName } from '../src/reportcards/rules/people.ts';
 import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
 import {
   computeDataHash,
@@ -20,9 +18,13 @@ import {
 import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
 import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
 import { SERVICE } from './caller.ts';
-import type { ServerFunction, Transaction } from './frame.ts';
+import { Refused, type ServerFunction, type Transaction } from './frame.ts';
 import { isRecord, textOf } from './input.ts';
 
+/** Typed codes that a school answers to within an hour. */
+const MOST_TYPED = 20;
+const TOO_MANY =
+  'Kode rapor sekolah ini sudah terlalu sering diperiksa. Pindai kode QR pada rapor, atau coba lagi satu jam lagi.';
 const NOTHING: Validation = { jenis: null };
 const ID = /^[\w-]{4,128}$/;
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
@@ -55,23 +57,37 @@ async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | nu
   };
 }
 
-interface Card
-  extends Omit<RaporToken, 'waliNama' | 'waliNip'>,
-    Partial<Pick<RaporToken, 'waliNama' | 'waliNip'>> {
+interface Card extends RaporToken {
   /** As it was printed. */
   nama?: string | null;
+  /** Whether it was found by its own address, which nobody can work out. */
+  isAddressed?: boolean;
 }
 
 /** A check code is repeated by every print of the same student and period: the newest print is meant. */
 async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
+  if (!ID.test(id)) return null;
+  const isAddressed = UUID.test(id);
   const { rows } = await tx.query<Card & { isValid: boolean }>(
     `select nis_siswa as nis, nama_siswa as nama, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
        coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"
-     from public.log_dokumen_rapor where ${UUID.test(id) ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
+     from public.log_dokumen_rapor where ${isAddressed ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
      order by dicetak_pada desc limit 1`,
     [id],
   );
-  return rows[0]?.isValid ? rows[0] : null;
+  return rows[0]?.isValid ? { ...rows[0], isAddressed } : null;
+}
+
+/** Whoever knows a student's number can work out the check code: a school answers to few of them, whoever asks. */
+async function countTyped(tx: Transaction, school: string): Promise<void> {
+  const { rows } = await tx.query(
+    `with lama as (delete from layanan.kode_diperiksa where waktu < now() - interval '1 hour')
+     insert into layanan.kode_diperiksa (id_sekolah) select $1 where (
+       select count(*) from layanan.kode_diperiksa where id_sekolah = $1 and waktu >= now() - interval '1 hour'
+     ) < ${MOST_TYPED} returning waktu`,
+    [school],
+  );
+  if (rows.length === 0) throw new Refused(TOO_MANY, 429);
 }
 
 interface Archived {
@@ -80,7 +96,7 @@ interface Archived {
   ringkasan_nilai?: { detail_mapel?: Record<string, number> };
 }
 
-interface Records {
+interface Student {
   nis: string;
   /** Numbers that the student had before. */
   nis_lama: string[];
@@ -98,14 +114,15 @@ interface Records {
 }
 
 /** The student and what the school says of the period; nothing when the newest print was withdrawn or there is none. */
-async function readRecords(tx: Transaction, card: Card): Promise<Records | undefined> {
-  const { rows } = await tx.query<Records>(
+async function readRecords(tx: Transaction, card: Card): Promise<Student | undefined> {
+  const { rows } = await tx.query<Student>(
     `select siswa.nis, array(select lama from layanan.nis_lama where id_sekolah = $1 and baru = siswa.nis) as nis_lama,
        siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
        rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
        coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) and not exists (
          select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
-           and ditutup_pada is not null) as berjalan,
+           and ditutup_pada is not null)
+         and not exists (select from layanan.periode_terbaru($1, now()) where (tahun_ajaran, semester) > ($3, $4)) as berjalan,
        coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
@@ -135,10 +152,10 @@ function average(marks: readonly number[]): string {
 async function figures(
   tx: Transaction,
   card: Card,
-  { nis, akademik, arsip }: Records,
+  { nis, akademik, arsip }: Student,
   tipe: RaporKind,
   kurikulum: string,
-): Promise<Pick<ValidRapor, 'rata_rata' | 'jumlah_mapel'>> {
+): Promise<Pick<NonNullable<ValidRapor['isi']>, 'rata_rata' | 'jumlah_mapel'>> {
   const rows = await rowsOf<ScoredRow>(
     tx,
     `select mapel, jenis, skor::float8 as skor from public.nilai
@@ -158,10 +175,28 @@ async function figures(
 }
 
 /** The number on the card, which its check code was made of: the student may have another one by now. */
-async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, { nis, nis_lama }: Records) {
+async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, { nis, nis_lama }: Student) {
   for (const number of nis_lama)
     if ((await computeDataHash(number, semester, tahunAjaran, idSekolah)) === hash) return number;
   return nis;
+}
+
+/** In the order in which the printed card looks for the name: both must name the same person. */
+async function homeroomTeacher(
+  tx: Transaction,
+  card: Card,
+  { arsip, berjalan, tahun_ini, dicetak_oleh }: Student,
+  kelas: string | null,
+): Promise<string> {
+  const saver = dicetak_oleh === 'Sistem' ? '' : dicetak_oleh;
+  const ofPast = berjalan ? '' : arsip?.wali_kelas || (!tahun_ini && saver);
+  if (ofPast) return ofPast;
+  const accounts = await rowsOf<HomeroomAccount>(
+    tx,
+    'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
+    [card.idSekolah],
+  );
+  return homeroomTeachers(accounts)(kelas)?.nama || saver || 'Wali Kelas';
 }
 
 async function describeCard(
@@ -172,11 +207,7 @@ async function describeCard(
 ): Promise<Validation> {
   const records = await readRecords(tx, card);
   if (!records) return NOTHING;
-  const accounts = await rowsOf<HomeroomAccount>(
-    tx,
-    'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
-    [card.idSekolah],
-  );
+  if (!card.isAddressed) await countTyped(tx, card.idSekolah);
   const staff = await rowsOf<StaffRow>(
     tx,
     `select nama, nip_nik, jabatan_struktural, status_aktif from public.pegawai
@@ -185,17 +216,6 @@ async function describeCard(
   );
   const { akademik, arsip, berjalan } = records;
   const kelas = berjalan ? records.kelas : arsip?.kelas || records.kelas_saat_itu || records.kelas;
-  const saver = records.dicetak_oleh === 'Sistem' ? '' : records.dicetak_oleh;
-  // In the order in which the printed card looks for the name: both must name the same person.
-  const ofPast = berjalan ? '' : arsip?.wali_kelas || (!records.tahun_ini && saver);
-  const ofPeriod = ofPast || homeroomTeachers(accounts)(kelas)?.nama;
-
-  // Anybody can make a token that names whom he likes: only people of the school are shown.
-  const numberOf = byPersonName(staff.map(({ nama, nip_nik }) => [nama ?? null, nip_nik ?? ''] as const));
-  const isKnown = byPersonName([...accounts, ...staff].map(({ nama }) => [nama ?? null, true] as const));
-  const claimed = card.waliNama && isKnown(card.waliNama) ? card.waliNama : '';
-  const nip = claimed && validNipOrEmpty(card.waliNip);
-
   const stored = [akademik.kop_rapor, akademik.master_kop].find(
     kop => isRecord(kop) && Object.keys(kop).length > 0,
   );
@@ -203,16 +223,11 @@ async function describeCard(
   const kop = resolveMasterKop(isRecord(stored) ? stored : null, records.sekolah, pickPrincipal(heads));
   return {
     jenis: 'rapor',
-    nis: await printedNumber(card, records),
     nama: card.nama || records.nama,
     kelas,
     semester: card.semester,
     tahun_ajaran: card.tahunAjaran,
     hash: card.hash,
-    ...(await figures(tx, card, records, tipe, kurikulum)),
-    keputusan_akhir: (tipe === 'SEMESTER' && card.semester === 'Genap' && records.keputusan_akhir) || null,
-    wali_nama: claimed || ofPeriod || saver || 'Wali Kelas',
-    wali_nip: nip && numberOf(claimed)?.replace(/\D/g, '') === nip.replace(/\D/g, '') ? nip : '',
     sekolah: {
       namaSekolah: kop.namaSekolah,
       alamatSekolah: kop.alamatSekolah,
@@ -222,26 +237,32 @@ async function describeCard(
       namaKepsek: kop.namaKepsek,
       nipKepsek: kop.nipKepsek,
     },
+    isi: card.isAddressed
+      ? {
+          nis: await printedNumber(card, records),
+          ...(await figures(tx, card, records, tipe, kurikulum)),
+          keputusan_akhir:
+            (tipe === 'SEMESTER' && card.semester === 'Genap' && records.keputusan_akhir) || null,
+          wali_nama: await homeroomTeacher(tx, card, records, kelas),
+        }
+      : null,
   };
 }
 
-/** Whether a printed report card or a letter is genuine, for whoever scans its code. */
+/**
+ * Whether a printed report card or a letter is genuine. The document's own address, which its QR code carries, shows what
+ * stands on it; a code that is typed confirms no more than what its holder already has in hand.
+ */
 export const validasiDokumen: ServerFunction = async ({ body, limit, db }) => {
-  // Check codes can be worked out by whoever knows a student's number.
   limit(30, 60);
   const id = textOf(body.id).trim();
   const tipe = textOf(body.tipe).trim().toUpperCase() === 'PTS' ? 'PTS' : 'SEMESTER';
   const kurikulum = textOf(body.kur).trim().toUpperCase() === 'K13' ? 'K13' : 'MERDEKA';
-  if (isRaporToken(id)) {
-    const present = { semester: textOf(body.semester, 20), tahunAjaran: textOf(body.tahun_ajaran, 20) };
-    const token = await decodeRaporToken(id, present);
-    return token ? db.as(SERVICE, tx => describeCard(tx, token, tipe, kurikulum)) : NOTHING;
-  }
-  if (!ID.test(id)) return NOTHING;
-  return db.as(SERVICE, async (tx): Promise<Validation> => {
+  return db.as(SERVICE, async tx => {
     const letter = UUID.test(id) ? await findLetter(tx, id) : null;
     if (letter) return letter;
-    const print = await findPrint(tx, id);
-    return print ? describeCard(tx, print, tipe, kurikulum) : NOTHING;
+    const present = { semester: textOf(body.semester, 20), tahunAjaran: textOf(body.tahun_ajaran, 20) };
+    const card = isRaporToken(id) ? await decodeRaporToken(id, present) : await findPrint(tx, id);
+    return card ? describeCard(tx, card, tipe, kurikulum) : NOTHING;
   });
 };

@@ -53,7 +53,8 @@ function newest(path) {
 const SOURCES = ['src', 'public', 'index.html', 'build', 'vite.config.ts', 'package-lock.json', '.env'];
 
 /** Whether the application built into this folder is older than what it was made of. */
-export const isStale = folder => Math.max(...SOURCES.map(newest)) > newest(join(folder, 'index.html'));
+export const isStale = (folder, ...further) =>
+  Math.max(...[...SOURCES, ...further].map(newest)) > newest(join(folder, 'index.html'));
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 

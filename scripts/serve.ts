@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { keepInitialPassword } from '../backend/auth.ts';
 import { FolderInUse } from '../backend/folderLock.ts';
 import { startBackend } from '../backend/server.ts';
+import { adviceOn } from '../backend/trouble.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
 import { SAMPLE_ACCOUNTS, sampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
@@ -14,9 +15,23 @@ const port = Number(process.env.PORT ?? 4310);
 const size = process.argv.includes('--large') ? 'large' : 'full';
 const dataDir = process.env.DATA_DIR ?? join(root, '.data');
 const sample = sampleSchools(today, size);
+// The ordinary sample stays as it is beside the large one.
+const folder = size === 'large' ? `${dataDir}-large` : dataDir;
+
+/** Ends the start with a sentence that says what to do; a fault of the program itself is thrown on. */
+function giveUp(error: Error & { code?: string }): never {
+  let advice = adviceOn(error, folder);
+  if (error instanceof FolderInUse)
+    advice = `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: DATA_DIR=.data-2 PORT=${port} npm start`;
+  if (error.code === 'EADDRINUSE')
+    advice = `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`;
+  if (!advice) throw error;
+  console.error(advice);
+  process.exit(1);
+}
+
 const backend = await startBackend({
-  // The ordinary sample stays as it is beside the large one.
-  dataDir: size === 'large' ? `${dataDir}-large` : dataDir,
+  dataDir: folder,
   host: process.env.HOST ?? '127.0.0.1',
   port,
   staticDir: process.env.STATIC_DIR ?? join(root, LOCAL_APP),
@@ -29,18 +44,7 @@ const backend = await startBackend({
       return sample.run(pg);
     },
   },
-}).catch(error => {
-  if (error instanceof FolderInUse) {
-    console.error(
-      `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: DATA_DIR=.data-2 PORT=${port} npm start`,
-    );
-  } else if (error.code === 'EADDRINUSE') {
-    console.error(
-      `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
-    );
-  } else throw error;
-  process.exit(1);
-});
+}).catch(giveUp);
 // The keys of payment gateways are sealed with a secret that this installation already keeps beside its data.
 process.env.PAYMENT_ENCRYPTION_KEY ??= backend.tokens.keys.signing;
 // The game portal gets one of its own, from which the other can't be guessed.
@@ -48,9 +52,10 @@ process.env.GAME_PORTAL_SIGNING_SECRET ??= createHmac('sha256', backend.tokens.k
   .update('game portal')
   .digest('base64url');
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
-await topUpSampleSchools(backend.db.pg, { today });
-await uploadSampleBanners(backend);
-await keepInitialPassword(backend.db, process.env.INITIAL_PASSWORD);
+await topUpSampleSchools(backend.db.pg, { today })
+  .then(() => uploadSampleBanners(backend))
+  .then(() => keepInitialPassword(backend.db, process.env.INITIAL_PASSWORD))
+  .catch(giveUp);
 
 const rows = SAMPLE_ACCOUNTS.filter(
   (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,

@@ -1,22 +1,17 @@
 // One command from a fresh copy to a running school: installs, builds and starts what is missing.
 import { spawn } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseEnv } from 'node:util';
 import { bin, installPackages, isStale, LOCAL_APP, root, run } from './prepare.mjs';
 
 const wants = flag => process.argv.includes(flag);
 
-if (wants('--reset')) {
-  const dataDir = (process.env.DATA_DIR ?? join(root, '.data')) + (wants('--large') ? '-large' : '');
-  // Only what the backend wrote there: the folder may be somebody's own.
-  for (const name of ['database', 'files', 'keys.json'])
-    rmSync(join(dataDir, name), { recursive: true, force: true });
-  console.log('Data contoh dihapus; `npm start` membuatnya kembali.');
-  process.exit(0);
-}
+const size = wants('--large') ? ['--large'] : [];
 
 installPackages();
+
+if (wants('--reset')) process.exit(run(bin('tsx'), ['scripts/reset.ts', ...size]) ? 0 : 1);
 
 // Settings that name a hosted project are for the page that is published, and none of them for the school here.
 const settings = join(root, '.env');
@@ -37,7 +32,6 @@ if (!wants('--dev') && isStale(LOCAL_APP)) {
 const DEV_URL = 'http://localhost:4311';
 const options = { cwd: root, stdio: 'inherit' };
 const env = { ...process.env, ...(wants('--dev') && { APP_URL: DEV_URL }) };
-const size = wants('--large') ? ['--large'] : [];
 const children = [spawn(bin('tsx'), ['scripts/serve.ts', ...size], { ...options, env })];
 if (wants('--dev')) children.push(spawn(bin('vite'), ['--logLevel', 'warn'], options));
 

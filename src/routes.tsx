@@ -6,7 +6,6 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { mayOpenPath, RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
-import { queryClient } from './core/backend/queryClient';
 import { Login } from './core/session/Login';
 import { readSession, type SessionUser } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
@@ -87,8 +86,8 @@ const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout'
 /** What a first page can't be drawn without: asked for while its code is still on the way. */
 const FIRST_READS: { [path: string]: (user: SessionUser) => Promise<unknown> } = {
   '/presensi': async user => {
-    const { taughtLessons } = await import('./lessons/shared/taughtLessons');
-    await queryClient.prefetchQuery(taughtLessons(user));
+    const { prepareFirstRoll } = await import('./lessons/presensi/firstRoll');
+    await prepareFirstRoll(user);
   },
 };
 

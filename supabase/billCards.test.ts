@@ -28,6 +28,7 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into akun (username, id_sekolah, role) values ('kasir', 'A', 'kasir'), ('bendahara', 'A', 'keuangan');
+    insert into siswa (id_sekolah, nis, nama, status) select 'A', nis, nis, 'Lulus' from unnest('{${STUDENTS}}'::text[]) as nis;
     insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '01', '2024/2025'), ('A', '02', '20252026');
     insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) select 'A', 'X' || n, '2627' from generate_series(1, 300) n`);
   for (const username of ['kasir', 'bendahara']) cashiers.push(await school.as(username));

@@ -24,6 +24,7 @@ beforeAll(async () => {
   await run(`
     insert into akun (username, nama, id_sekolah, role)
       select 'kasir' || n, 'Kasir ' || n, 'A', 'kasir' from generate_series(1, ${COUNTERS}) n;
+    insert into siswa (id_sekolah, nis, nama, status) select 'A', nis, nis, 'Lulus' from unnest('{${STUDENTS}}'::text[]) as nis;
     insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, sifat) values
       ('A', 'SPP', 150000, 'Wajib'), ('A', 'Seragam', 400000, 'Wajib'), ('A', 'LKS', 90000, 'Wajib');
     insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, nominal) values ('A', '01', '2025/2026', 100000);

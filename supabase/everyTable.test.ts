@@ -18,7 +18,7 @@ const CALLERS: [name: string, account: [school: string, role: string] | null, re
     ['A', 'siswa'],
     {
       read: 'akun app_versions kalender log_sholat notifikasi_modul pengumuman sekolah setoran_hafalan',
-      insert: 'log_sholat log_sistem setoran_hafalan',
+      insert: 'audit_log log_sholat setoran_hafalan',
       update: 'akun log_sholat',
     },
   ],

@@ -264,7 +264,8 @@ describe('a posting of the cashier', () => {
         values ('A', '01', '2026/2027', 100, '{"Buku":50}'), ('B', '01', '2026/2027', 150, '{"Buku":90}');
       insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300), ('B', '01', 'SETOR', 5000);
       delete from siswa;
-      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('A', '02', 'Ayu', 'X-1', 'Lulus'),
+        ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
   );
 
   it('raises cards, books income and moves savings, and never twice', async () => {

@@ -174,6 +174,10 @@ describe('a wiped period', () => {
     expect(
       (await guru.from('nilai').insert({ ...mark, tahun_ajaran: '2026/2027', semester: 'Ganjil' })).error,
     ).toBeNull();
+    // Also while the school looks back at it.
+    await choose('2025/2026', 'Genap');
+    const today = { ...late, tanggal: '2026-09-01', status: 'Hadir' };
+    expect((await guru.from('absensi').insert(today)).error).toBeNull();
   });
 
   it('adds what stands there all the same to the archive, and leaves the newest memorisation', async () => {
@@ -249,6 +253,8 @@ describe('closing a semester', () => {
 
   it('names the class and its teacher of that time, also when the students have moved up', async () => {
     await choose('2025/2026', 'Genap', '2026-01-05 07:00');
+    // The new school year hasn't begun.
+    await sql("delete from periode_sekolah where tahun_ajaran = '2026/2027'");
     await sql(`update akun set nama = 'Sari', wali_kelas = 'Kelas X-1' where username = 'guru';
       update akun set nama = 'Tono', wali_kelas = 'X-1', role = 'guru, nonaktif' where username = 'tatib'`);
     await bundle();
@@ -295,6 +301,9 @@ describe('the members of a class', () => {
     ['last year, graduates included', '2025/2026', 'Genap', 'XII-1', '4'],
     ['in a year before the school came here', '2024/2025', 'Ganjil', 'XI-1', '1 6'],
   ])('%s', async (_, tahun, semester, kelas, expected) => {
+    expect(await members(tahun, semester, kelas)).toBe(expected);
+    // The office goes back for an hour to print last year's cards.
+    await choose('2025/2026', 'Genap');
     expect(await members(tahun, semester, kelas)).toBe(expected);
   });
 

@@ -380,6 +380,46 @@ it('a late arrival that gate and duty desk both book counts once, whichever come
   expect(await rows('select nis from pelanggaran')).toEqual([{ nis: '03' }]);
 });
 
+it('a late arrival counts once a day, whoever scans or books it', async () => {
+  await school.db.pg.exec('truncate pelanggaran, keterlambatan, absensi');
+  const day = { id_sekolah: 'A', nis: '01', tanggal: '2027-01-13' };
+  const scan = (id: string) =>
+    outcome('tatib', client =>
+      client
+        .from('keterlambatan')
+        .upsert({ ...day, id }, { ignoreDuplicates: true })
+        .select('id'),
+    );
+  const attend = (id: string, tanggal = day.tanggal) =>
+    outcome('tatib', client =>
+      client.from('absensi').upsert({ ...day, id, tanggal, status: 'Terlambat' }, { ignoreDuplicates: true }),
+    );
+  expect([await scan('a'), await scan('b')]).toEqual([1, 0]);
+  await attend('a');
+  await attend('b', '13/01/2027');
+  expect(await rows('select id from keterlambatan union all select id from absensi')).toHaveLength(2);
+
+  await school.db.pg.exec('truncate keterlambatan');
+  const book = (client: Client) =>
+    client.from('pelanggaran').insert({
+      ...{ ...day, poin: 5, kategori: 'Ringan', bentuk_pelanggaran: 'Terlambat Masuk Sekolah/Kelas' },
+      tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
+    });
+  for (const _ of 'ab') await outcome('piket', book);
+  expect(await rows('select from pelanggaran')).toHaveLength(1);
+});
+
+it('an outgoing letter has its number to itself, unless its writer knows of the other', async () => {
+  const enter = (letter: object) =>
+    outcome('tu', client => client.from('surat').insert({ id_sekolah: 'A', jenis: 'Keluar', ...letter }));
+  const nomor_surat = '421.3 / 007 / 2027';
+  const blank = { nomor_surat: 'Nomor: 421 /      / 2027' };
+  expect(await Promise.all([enter({ nomor_surat }), enter({ nomor_surat })])).toEqual([undefined, '23505']);
+  expect(await enter({ nomor_surat, nomor_sama: true })).toBeUndefined();
+  expect(await enter({ nomor_surat, jenis: 'Masuk' })).toBeUndefined();
+  expect([await enter(blank), await enter(blank)]).toEqual([undefined, undefined]);
+});
+
 it('homework is deleted by its author or the office', async () => {
   const homework = { id_sekolah: 'A', kelas_id: 'X-1', guru_nama: 'Guntur' };
   const remove = (client: Client) => client.from('tugas_pr').delete().eq('kelas_id', 'X-1').select('id');
@@ -442,6 +482,22 @@ describe('loans', () => {
   });
 
   it.each([
+    ['the only one, reported while it was out', [1, 1], 1, 0, 1],
+    ['five, two of them reported before', [5, 2], 5, 0, 5],
+    ['one of four beside a damaged one', [4, 1], 1, 0, 2],
+    ['one of three, another still lent', [3, 2], 1, 1, 2],
+  ])('come back damaged and count once: %s', async (_, [stock, damaged], lent, others, expected) => {
+    await school.db.pg.exec(`update inventaris_aset set jumlah = ${stock}, jumlah_rusak_ringan = ${damaged};
+      update inventaris_peminjaman set jumlah = ${lent};
+      insert into inventaris_peminjaman (id_sekolah, id_aset, jumlah, status)
+        select 'A', '${ASSET}', 1, 'dipinjam' from generate_series(1, ${others})`);
+    expect(await outcome('sarpras', giveBack)).toBeUndefined();
+    expect(await rows('select jumlah_rusak_ringan as damaged from inventaris_aset')).toEqual([
+      { damaged: expected },
+    ]);
+  });
+
+  it.each([
     ['dipinjam', 'dikembalikan', 'P0001'],
     ['dipinjam', 'ditolak', 'P0001'],
     ['pending', 'dikembalikan', 'P0001'],
@@ -471,6 +527,25 @@ describe('loans', () => {
     expect(await outcome('guru', client => client.from('inventaris_laporan_kerusakan').insert(report))).toBe(
       expected,
     );
+  });
+
+  it.each([
+    ['guru', 'pending', 1],
+    ['wali', 'pending', 0],
+    ['guru', 'selesai', 0],
+  ])('%s corrects a report of “guru” that is %s: %s', async (who, status, expected) => {
+    await school.db.pg.query(
+      `insert into inventaris_laporan_kerusakan (id_sekolah, username_pelapor, status) values ('A', 'guru', $1)`,
+      [status],
+    );
+    const correct = (client: Client) =>
+      client
+        .from('inventaris_laporan_kerusakan')
+        .update({ deskripsi_kerusakan: 'Retak' })
+        .eq('status', status)
+        .select('id');
+    expect(await outcome(who, correct)).toBe(expected);
+    await school.db.pg.exec('delete from inventaris_laporan_kerusakan');
   });
 });
 
@@ -544,6 +619,32 @@ describe('a student’s number', () => {
     ],
   ])('%s', async (_, who, ask, expected) => {
     expect(await outcome(who, ask)).toBe(expected);
+  });
+
+  it('is free again after a slip, and takes no money meanwhile', async () => {
+    const remove = (client: Client) =>
+      client.from('siswa').delete().match({ id_sekolah: 'A', nis: '55' }).select('nis');
+    const enter = (client: Client) =>
+      client.from('siswa').insert({ id_sekolah: 'A', nis: '55', nama: 'Ari' });
+    await school.db.pg.exec(`
+      insert into siswa (id_sekolah, nis, nama) values ('A', '55', 'Salah Ketik');
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, nominal) values ('A', '55', '2627', 150000);
+      insert into tugas_pr (id_sekolah, kelas_id) values ('A', 'X-9');
+      insert into tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis) select 'A', id, '55' from tugas_pr where kelas_id = 'X-9'`);
+    expect(await outcome('tu', remove)).toBe(1);
+    const post = (client: Client) =>
+      client.rpc('proses_pembayaran_kasir_atomik', {
+        ...{ p_id_sekolah: 'A', p_transaksi_list: [], p_tagihan_updates: [] },
+        p_tabungan_list: [{ nis: '55', jenis: 'SETOR', nominal: 5000, keterangan: 'Kasir (Ref: TRX-9-1)' }],
+      });
+    expect((await post(await school.as('kasir'))).error?.message).toContain('dihapus dari Buku Induk');
+    expect(await outcome('tu', enter)).toBeUndefined();
+    // What somebody has entered keeps the number.
+    await school.db.pg.exec(
+      "insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul) values ('A', '55', '2627', 1)",
+    );
+    expect(await outcome('tu', remove)).toBe(1);
+    expect(await outcome('tu', enter)).toBe('P0001');
   });
 
   it.each<Case>([

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { todayWib } from '../src/core/lib/dates.ts';
 import { SISWA_LEAVING_STATUSES } from '../src/core/lib/students.ts';
 import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
@@ -266,4 +267,105 @@ it('a row cannot be taken into, or out of, another school', async () => {
   const teacher = await school.as('gurusd');
   expect((await teacher.from('izin_siswa').upsert(row)).error?.code).toBe('42501');
   expect((await clients.guru.from('izin_siswa').update(row).eq('id', row.id)).error?.code).toBe('42501');
+});
+
+describe('students', () => {
+  const MINE = { id_sekolah: 'ASRAMA', nis: '71', nama_siswa: 'Adi', kelas: 'X-1' };
+  const recitation = (change: object) => ({ ...MINE, tanggal: todayWib(), surah: 'An-Nas', ...change });
+  const count = async (sql: string) => (await school.db.pg.query(sql)).rows.length;
+
+  beforeAll(() =>
+    school.db.pg.exec(`insert into sekolah (id_sekolah, nama_sekolah) values ('ASRAMA', 'SMA Asrama');
+      insert into config (id_sekolah, tahun_ajaran, semester) values ('ASRAMA', '2026/2027', 'Ganjil');
+      insert into siswa (id_sekolah, nis, nama, kelas) values ('ASRAMA', '71', 'Adi', 'X-1'), ('ASRAMA', '72', 'Ayu', 'X-1');
+      insert into akun (username, id_sekolah, nama, role) values
+        ('71', 'ASRAMA', 'Adi <b>', 'siswa'), ('ustaz', 'ASRAMA', 'Ustaz', 'guru'), ('kantor', 'ASRAMA', 'Kantor', 'admin_tu')`),
+  );
+
+  it.each([
+    ['of today', {}, undefined],
+    ['of 2099', { tanggal: '2099-01-01' }, 'P0001'],
+    ['from before the school', { tanggal: '1999-01-01' }, 'P0001'],
+    ['without a day', { tanggal: 'kemarin' }, 'P0001'],
+    ['as long as a book', { catatan: 'x'.repeat(1001) }, '23514'],
+    ['of an endless surah', { surah: 'x'.repeat(201) }, '23514'],
+    ['of another school', { id_sekolah: SCHOOL }, '42501'],
+  ])('enter a recitation %s', async (_, change, code) => {
+    const { error } = await (await school.as('71')).from('setoran_hafalan').insert(recitation(change));
+    expect(error?.code).toBe(code);
+  });
+
+  it('enter a prayer in the same bounds, and whoever keeps the book removes it', async () => {
+    const prayer = { ...MINE, tanggal: todayWib(), sesi: 'Dhuha' };
+    const [student, teacher] = [await school.as('71'), await school.as('ustaz')];
+    const enter = async (change: object) =>
+      (await student.from('log_sholat').insert({ ...prayer, ...change })).error?.code;
+    expect(await enter({})).toBeUndefined();
+    expect(await enter({ sesi: 'x'.repeat(51) })).toBe('23514');
+    expect(await enter({ tanggal: '2099-01-01' })).toBe('P0001');
+    for (const table of ['log_sholat', 'setoran_hafalan'] as const) {
+      const remove = (client: Client) =>
+        client
+          .from(table as 'log_sholat')
+          .delete()
+          .match(MINE)
+          .select('nis');
+      expect((await remove(student)).data, table).toEqual([]);
+      expect((await remove(teacher)).data, table).toHaveLength(1);
+    }
+  });
+
+  it('keep no more than their phones’ addresses in their account', async () => {
+    const own = (await school.as('71'))
+      .from('akun')
+      .update({ fcm_token: 'x'.repeat(6001) })
+      .eq('username', '71');
+    expect((await own).error?.code).toBe('23514');
+  });
+
+  it('sign the activity log with their own name, in bounded number and length', async () => {
+    const student = await school.as('71');
+    const forged = {
+      ...{ id_sekolah: 'ASRAMA', username: 'System', action: 'DELETE', entity: 'Nilai' },
+      ...{ details: `Nilai dihapus <script>${'x'.repeat(3000)}`, created_at: '2020-01-01T00:00:00Z' },
+    };
+    const flood = await student.from('audit_log').insert(Array(1001).fill(forged));
+    expect(flood.error?.code).toBe('P0001');
+    expect((await student.from('audit_log').insert(forged)).error).toBeNull();
+    const { rows } = await school.db.pg.query(
+      `select username, length(details) as length, now() - audit_log.created_at < interval '1 hour' as fresh, ikon, teks_aktivitas as line
+       from audit_log join log_sistem using (id_sekolah) where id_sekolah = 'ASRAMA'`,
+    );
+    expect(rows).toEqual([
+      {
+        ...{ username: '71', length: 2000, fresh: true, ikon: 'fa-trash' },
+        line: expect.stringMatching(/>Adi &lt;b&gt;<\/b> .*Nilai dihapus &lt;script&gt;x+$/),
+      },
+    ]);
+    const line = { id_sekolah: 'ASRAMA', teks_aktivitas: 'System' };
+    expect((await student.from('log_sistem').insert(line)).error?.code).toBe('42501');
+  });
+
+  it('reach nothing any more once they have left, whatever their number is by then', async () => {
+    const student = await school.as('71');
+    const pupils = async () => (await student.from('v_siswa_ringkas').select('nis')).data?.length;
+    const enter = async () => (await student.from('setoran_hafalan').insert(recitation({}))).error?.code;
+    const become = (status: string) =>
+      school.db.pg.query("update siswa set status = $1 where id_sekolah = 'ASRAMA' and nama = 'Adi'", [
+        status,
+      ]);
+    expect(await pupils()).toBe(2);
+    await become('Lulus');
+    expect([await pupils(), await enter()]).toEqual([0, '42501']);
+    await become('Aktif');
+    const office = await school.as('kantor');
+    await office.rpc('ganti_nis', { p_id_sekolah: 'ASRAMA', p_lama: '71', p_baru: '73' });
+    expect([await pupils(), await enter()]).toEqual([2, undefined]);
+    await become('Mutasi Keluar');
+    expect([await pupils(), await enter()]).toEqual([0, '42501']);
+    // Deleted, they leave no login behind.
+    expect((await office.from('siswa').delete().match({ id_sekolah: 'ASRAMA', nis: '73' })).error).toBeNull();
+    expect(await count("select from akun where username = '71'")).toBe(0);
+    expect(await count("select from auth.users where email like '71@%'")).toBe(0);
+  });
 });

@@ -24,7 +24,7 @@ const pagesLikeScreens: Plugin = {
 export default async function buildApp() {
   process.env.LOCAL_BACKEND = '1';
   process.env.DEMO_PASSWORD ||= 'belajar123';
-  while (isStale(FOLDER)) {
+  while (isStale(FOLDER, 'tests/pages')) {
     // A run that started earlier goes on with its own files until the new ones are whole.
     const outDir = `${FOLDER}-${process.pid}`;
     try {

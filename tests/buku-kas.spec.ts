@@ -89,7 +89,7 @@ test('a request is approved, paid out, put right, and the cash counted', async (
   await page.getByRole('button', { name: 'TUTUP BUKU' }).click();
   const closing = page.getByRole('dialog', { name: 'Tutup Buku (Opname Kas)' });
   await closing.getByLabel('Jumlah Uang Fisik (Brankas)').pressSequentially(String(before - 50_000));
-  await expect(closing).toContainText('Rp -50.000');
+  await expect(closing).toContainText('-Rp 50.000');
   await closing.getByRole('button', { name: 'Simpan Tutup Buku' }).click();
   await expect(closing).toBeHidden();
   const { rows } = await school.db.pg.query(

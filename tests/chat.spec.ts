@@ -3,6 +3,8 @@ import type { Client } from './harness.ts';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 const ANSWER = { name: 'Jawaban Nelo' };
+/** The card on the home screen, once it knows the day. */
+const DIGEST = { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS|.*Hari libur)/i };
 
 test('a homeroom teacher turns answers about the own class into an alert, a message and a letter', async ({
   page,
@@ -93,7 +95,7 @@ for (const [username, figureOf] of Object.entries(FIGURES)) {
   test(`${username} is answered from the figures of the own duties`, async ({ page, school, signIn }) => {
     await page.setViewportSize(DESKTOP);
     await signIn(username);
-    await expect(page.getByRole('button', { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS)/ })).toBeVisible();
+    await expect(page.getByRole('button', DIGEST)).toBeVisible();
     await page.getByTitle(/^Tanya (Akuntan )?Nelo AI$/).click();
     const chat = page.getByRole('dialog');
     await chat.getByLabel('Pertanyaan', { exact: true }).fill('Tampilkan angka terbaru');
@@ -144,8 +146,9 @@ test.describe('before anything lies on the device', () => {
   test('the home screen does without the assistant when its code is missing', async ({ page, signIn }) => {
     await page.route(/assets\/(NeloChatWidget|NeloBriefingModal)-[^/]+\.js/, route => route.abort());
     await signIn('guru');
-    await page.getByRole('button', { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS)/ }).click();
-    await expect(page.getByText('Nelo belum bisa dibuka')).toBeVisible();
+    await page.getByRole('button', DIGEST).click();
+    await expect(page.getByText('Aplikasi Sudah Diperbarui')).toBeVisible();
+    await page.getByRole('button', { name: 'Nanti' }).click();
     await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible();
     await expect(page.getByTitle('Tanya Nelo AI')).toBeHidden();
   });

@@ -19,7 +19,7 @@ test('cards read without a connection are sent once; a whole class needs only it
 }) => {
   await school.db.pg.query(`delete from log_sholat where ${CLASS}`);
   const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
-    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' order by nama`,
+    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' and agama = 'Islam' order by nama`,
   );
   const [first, second] = roll;
   await signIn('guru');
@@ -48,6 +48,18 @@ test('cards read without a connection are sent once; a whole class needs only it
   await expect(page.getByText('Berhasil', { exact: true })).toBeVisible();
   const expected = roll.map(({ nis }) => [nis, nis === second!.nis ? 'Alpha' : 'Hadir']);
   expect(await savedPrayers(school)).toEqual(expected.sort());
+
+  // A record that doesn't belong there, perhaps a student's own.
+  await page.getByText('Individu', { exact: true }).click();
+  await page.getByPlaceholder(/Ketik/).fill(second!.nis);
+  await page.getByRole('button', { name: second!.nama }).click();
+  await page.getByRole('button', { name: 'Lihat Riwayat Ubudiyyah' }).click();
+  await page.getByRole('button', { name: /^Hapus (Dhuha|Dhuhur|Ashar)/ }).click();
+  await page.getByRole('button', { name: 'Ya, Hapus' }).click();
+  await expect(page.getByText('Catatan telah dihapus.')).toBeVisible();
+  expect(await savedPrayers(school)).toHaveLength(roll.length - 1);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
 
   await page.context().route(/whatsapp/, route => route.fulfill({ body: '' }));
   await page.locator('.frame-bar').getByRole('button', { name: 'Statistik' }).click();

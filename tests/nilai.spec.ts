@@ -182,6 +182,7 @@ test.describe('on a phone', () => {
     const [first, second, third] = roll as [Student, Student, Student];
     await signIn('guru');
     await openGrades(page, 'Kelas');
+    await page.getByRole('button', { name: `${MAPEL} · ` }).tap();
     await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
     await score(page, first).focus();
     await page.keyboard.type('80');
@@ -189,9 +190,22 @@ test.describe('on a phone', () => {
     await page.keyboard.type('150');
     await expect(score(page, second)).toHaveValue('100');
 
+    // A small phone's keyboard leaves this much, and a mark must not go to a child that nobody can see.
+    await page.setViewportSize({ width: 360, height: 400 });
+    await score(page, second).focus();
+    const save = page.getByRole('button', { name: 'Simpan Permanen' });
+    await expect
+      .poll(async () => {
+        const [field, button] = [await score(page, second).boundingBox(), await save.boundingBox()];
+        return field!.y > 70 && field!.y + field!.height < button!.y;
+      })
+      .toBe(true);
+    await page.setViewportSize(PHONE);
+
     page.on('dialog', dialog => dialog.accept());
     await page.reload();
     await page.getByRole('tab', { name: 'Kelas' }).click();
+    await page.getByRole('button', { name: `${MAPEL} · ` }).tap();
     await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
     await page.keyboard.press('Enter');
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();

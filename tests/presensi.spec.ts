@@ -178,6 +178,8 @@ test.describe('on a phone', () => {
     const permit = { nis: ill!.nis, tanggal: TODAY, status: 'Disetujui', kategori_izin: 'Sakit' };
     await insert(school, 'izin_siswa', permit);
     await context.route('**/rest/v1/izin_siswa?*', route => route.abort());
+    // What the page asks ahead brings them, too.
+    await context.route('**/rpc/presensi_awal?*', route => route.abort());
     await signIn('guru');
     await openClass(page);
     const warning = page.getByText('Izin siswa hari ini belum bisa dimuat.');
@@ -237,6 +239,13 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
     await page.getByText('Daftar', { exact: true }).click();
+    // With keys: one step for each student, and arrows between the words.
+    const words = (at: number) => page.getByRole('group', { name: roll[at]!.nama }).getByRole('button');
+    await words(3).first().focus();
+    await page.keyboard.press('ArrowRight');
+    await expect(words(3).nth(1)).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(words(4).first()).toBeFocused();
     for (const student of roll.slice(3)) await mark(page, student, 'HADIR');
     await save(page);
     await expect(page.getByText('Anda sedang offline. Presensi masuk ke antrean.')).toBeVisible();

@@ -6,7 +6,10 @@ test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await expect(page.getByText('Siti').first()).toBeVisible();
 });
 
-test('a wrong password and a blocked account are told why', async ({ page }) => {
+test('a wrong password, a blocked account and a student who has left are told why', async ({
+  page,
+  school,
+}) => {
   await page.goto('/login');
   const enter = async (username: string, password: string) => {
     await page.getByPlaceholder('Nama Pengguna').fill(username);
@@ -18,6 +21,13 @@ test('a wrong password and a blocked account are told why', async ({ page }) => 
     'Username atau kata sandi salah, atau akun belum dimigrasi.',
   );
   await enter('nonaktif', 'belajar123');
+  await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
+  const { rows } = await school.db.pg.query<{ nis: string }>(
+    `update siswa set status = 'Mutasi Keluar' from akun where role = 'siswa' and username = nis returning nis`,
+  );
+  await enter('guru', 'salah');
+  await expect(page.getByRole('alert')).toContainText('kata sandi salah');
+  await enter(rows[0]!.nis, 'belajar123');
   await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
 
   // A whole school behind one address, on its first morning.

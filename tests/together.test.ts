@@ -11,9 +11,11 @@ import { dialogService } from '../src/core/app/dialogService';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import { localDate, todayWib } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
+import { simpanKondisiKelas } from '../src/duty-desk/piket/mutations';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { editorLine } from '../src/finance/budget/editor';
 import { ontoNewest, saveBudget } from '../src/finance/budget/mutations';
@@ -55,11 +57,16 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
-import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import {
+  attendanceForm,
+  saveAbsensiSettings,
+  withDefaults,
+} from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
 import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
+import type { DaySlot } from '../src/timetable/shared/daySlots';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
 import type { TimetableSlot } from '../src/timetable/slots';
 import { saveRoll } from '../src/worship/mutations';
@@ -196,7 +203,7 @@ const counselling = {
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
   id_sekolah: 'A',
-  tanggal: '2027-01-04',
+  tanggal: todayWib(),
   nis,
   nama_siswa: 'Adi',
   kelas: 'X-1',
@@ -317,7 +324,7 @@ test.each([
   form('a P5 project’s description, while a colleague adds a class', {
     open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
     meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]'`,
-    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project),
+    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project, PROJECT),
     stored: 'select deskripsi, kelas_target from p5_projek',
     both: { deskripsi: 'Kompos', kelas_target: ['X-1', 'X-2'] },
   }),
@@ -329,6 +336,7 @@ test.each([
         p5,
         { ...draftOfProject(project), kelas_target: ['X-3'], target_elemen: { mandiri: ['Refleksi'] } },
         project,
+        PROJECT,
       ),
     stored: 'select kelas_target, target_elemen from p5_projek',
     both: { kelas_target: ['X-2', 'X-3'], target_elemen: { kreatif: ['Karya'], mandiri: ['Refleksi'] } },
@@ -360,9 +368,10 @@ test.each([
   form('the rules of attendance', {
     open: () => queryClient.fetchQuery(attendanceForm('A')),
     meanwhile: setting('absensi,radius_meter', 90),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), jam_masuk: '06:45' }),
     stored: settings('absensi'),
-    both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+    // The tolerance was shown, and nobody had stored it.
+    both: { isi: { jam_masuk: '06:45', radius_meter: 90, toleransi_menit: 15 } },
   }),
   form('a student’s phone number, while the office corrects number and name', {
     open: async () => {
@@ -384,11 +393,11 @@ test.each([
   form('the times of Fridays', {
     open: () => queryClient.fetchQuery(periodSettings(timetable)),
     meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
-      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "jumat": {"durasiJam": 30}, "sabtu": {"maxJam": 5}}')`,
     save: filled =>
       savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
-    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4, durasiJam: 30 } },
   }),
   form('an entry of the journal', {
     open: async () => (await client.from('jurnal_akademik').select().single()).data!,
@@ -463,10 +472,22 @@ test.each([
       'select count(*)::int as catatan, min(status) as status from bk_kasus join bk_kronologis on kasus_id = bk_kasus.id',
     both: { catatan: 2, status: 'selesai' },
   }),
+  form('a task for a class without its teacher, while a colleague finds a substitute', {
+    open: async () => ({ status_guru: 'Kosong', guru_inval: '', tugas_pengganti: '' }),
+    meanwhile: `delete from jurnal_piket; insert into jurnal_piket (id_sekolah, tanggal, kelas, jam_ke, status_guru, guru_inval)
+      values ('A', '${localDate()}', 'X-1', 3, 'Sakit', 'Siti')`,
+    save: shown =>
+      simpanKondisiKelas(author, [{ kelas: 'X-1', jam_ke: 3, mapel: 'IPA' } as DaySlot], shown, {
+        ...shown,
+        tugas_pengganti: 'LKS 4',
+      }),
+    stored: 'select status_guru, guru_inval, tugas_pengganti from jurnal_piket',
+    both: { status_guru: 'Sakit', guru_inval: 'Siti', tugas_pengganti: 'LKS 4' },
+  }),
   form('the worship roll of a class, where a student is excused', {
-    open: () => queryClient.fetchQuery(todaysPrayers('A', '2027-01-04')),
+    open: () => queryClient.fetchQuery(todaysPrayers('A', todayWib())),
     meanwhile: `insert into log_sholat (id_sekolah, tanggal, nis, sesi, status, jam_scan)
-      values ('A', '2027-01-04', '1', 'Dhuha', 'Udzur', '07.01')`,
+      values ('A', '${todayWib()}', '1', 'Dhuha', 'Udzur', '07.01')`,
     save: () => saveRoll([prayer('2', 'Alpha')], [prayer('1', 'Hadir'), prayer('3', 'Hadir')]),
     stored: 'select jsonb_object_agg(nis, status) as isi from log_sholat',
     both: { isi: { 1: 'Udzur', 2: 'Alpha', 3: 'Hadir' } },
@@ -491,7 +512,14 @@ test.each<[table: string, save: () => Promise<unknown>]>([
   ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
 ])('what is saved again after a lost answer stands once in %s', async (table, save) => {
   await school.db.pg.exec(`delete from ${table}`);
-  await save();
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
+  await save().catch(() => undefined);
+  school.backend.fetch = answer;
   await save();
   expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
@@ -586,7 +614,7 @@ test.each([
   form('the minutes of tolerance', {
     open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
     meanwhile: setting('absensi,toleransi_menit', 5),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), toleransi_menit: 10 }),
     stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
     both: ['5', '10'],
   }),

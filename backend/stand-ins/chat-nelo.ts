@@ -11,17 +11,23 @@ import {
   type NeloRole,
   resolveNeloRoleLens,
 } from '../../src/assistant/shared/neloRoleAccess.ts';
-import { concernMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
+import { concernMessage, evaluationMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
 import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { sampleQuestions } from './sample-questions.ts';
 import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } from './school-answers.ts';
 
-interface Student {
+interface Child {
+  nis: string;
   nama: string;
   kelas: string;
   ortu: string | null;
   telp: string;
+}
+
+const CHILD = `nis, nama, kelas, coalesce(nullif(nama_ayah, ''), nullif(nama_ibu, '')) as ortu, ${PARENT_PHONE_SQL} as telp`;
+
+interface Student extends Child {
   alpha: number;
   mapel: string | null;
   skor: number | null;
@@ -53,9 +59,7 @@ const IN_NEED = `
     ) as alpha
     from periode, cakupan, presensi_harian($1, tahun_ajaran, semester, null, array(
       select nis from siswa where id_sekolah = $1 and siswa.kelas = any (cakupan.kelas))) as catatan)
-  select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, '')) as ortu,
-    ${PARENT_PHONE_SQL} as telp,
-    coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
+  select ${CHILD}, coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
   from siswa s left join kurang using (nis) left join bolos using (nis)
   where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
   order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
@@ -68,7 +72,13 @@ const reasons = ({ alpha, mapel, skor }: Student) =>
     .filter(Boolean)
     .join(', ');
 
-const parentOf = ({ nama, ortu }: Student) => ortu ?? `Orang tua ${nama}`;
+const letterOf = (student: Student) => {
+  const { nama, kelas, mapel, skor } = student;
+  const judul = 'Surat Pemberitahuan Remedial';
+  return action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu: parentOf(student) });
+};
+
+const parentOf = ({ nama, ortu }: Child) => ortu ?? `Orang tua ${nama}`;
 
 const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
 const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
@@ -78,13 +88,82 @@ const SHOWN = 3;
 /** Days without an excuse in a semester. */
 const OFTEN = 3;
 
+const setOf = (words: string) => new Set(words.split(' '));
+/** What stands between "pesan untuk" and a child's name, and what ends the name. */
+const LEADING = setOf('untuk kepada ke bagi orang tua ortu wali murid dari siswa anak ananda bernama si');
+const ENDING = setOf(
+  'yang tentang mengenai soal terkait perihal karena agar supaya dengan dan atau di hari ini besok kelas binaan saya kami',
+);
+
+const wordsIn = (text: string): string[] => text.toLowerCase().match(/[\p{L}']+/gu) ?? [];
+
+/** The name of the child whose parents are to be written to, word by word. "Orang tuanya" are those of the child told of last. */
+function addressedName({ text, lastAnswer }: Question): string[] {
+  if (/(?:tua|ortu|wali|murid)nya\b/i.test(text))
+    return wordsIn(/\bnama=([^|\]]+)/.exec(lastAnswer)?.[1] ?? '');
+  const said = wordsIn(text);
+  const from = said.findIndex(word => /^(?:untuk|kepada|ke|bagi|ortu|orang|wali)$/.test(word));
+  const name = from < 0 ? [] : said.slice(from);
+  while (LEADING.has(name[0] ?? '')) name.shift();
+  const end = name.findIndex(word => ENDING.has(word));
+  return end < 0 ? name : name.slice(0, end);
+}
+
+/** The children whose names fit best what is written: one, or those between whom only the asker can tell. */
+async function namedChildren(question: Question, name: readonly string[]): Promise<Child[]> {
+  // A name may also stand elsewhere, and is then known by its capital: "bulan ini" means nobody called Bulan.
+  const capitals = question.text.match(/(?<=\S\s+)\p{Lu}[\p{L}']+/gu) ?? [];
+  const words = new Set([...name, ...capitals.map(word => word.toLowerCase())]);
+  const { rows } = await question.tx.query<Child & { cocok: number }>(
+    `select ${CHILD}, cocok from siswa, lateral (
+       select count(*)::int as cocok from unnest($3::text[]) as kata
+       where kata = any (regexp_split_to_array(lower(nama), '[^[:alpha:]'']+'))) as hitung
+     where id_sekolah = $1 and ${ENROLLED_SQL} and cocok > 0 and ($2::text[] is null or kelas = any ($2))
+     order by cocok desc, nama, kelas`,
+    [question.school, await classesOf(question), [...words]],
+  );
+  return rows.filter(({ cocok }) => cocok === rows[0]!.cocok);
+}
+
+/** A message or letter to the parents of the child that the question names; null when it names none. */
+async function toParentsOf(question: Question, sender: Sender): Promise<string | null> {
+  const { text, lens, tx, school, username } = question;
+  const isLetter = LETTER.test(text) && !/pesan|\bwa\b|whatsapp/i.test(text);
+  if (!isLetter && !MESSAGE.test(text)) return null;
+  const name = addressedName(question);
+  const [child, ...others] = await namedChildren(question, name);
+  const ask = 'Untuk orang tua siapa? Sebutkan nama lengkap siswa.';
+  if (!child)
+    return name.length > 0 ? `Saya tidak menemukan siswa bernama "${name.join(' ')}". ${ask}` : null;
+  if (others.length > 0) {
+    const choices = [child, ...others].slice(0, 10).map(({ nama, kelas }) => `**${nama}** (${kelas})`);
+    return `Ada beberapa siswa dengan nama itu:\n${bullets(choices)}\n${ask}`;
+  }
+  const { nis, nama, kelas, ortu, telp } = child;
+  const isOwnClass = lens !== 'guru_mapel' || question.kelas.includes(kelas);
+  const { rows } = await tx.query<Student>(IN_NEED, [school, [kelas], isOwnClass ? null : username]);
+  const student = rows.find(other => other.nis === nis);
+  if (isLetter) {
+    if (!student?.skor) return `${nama} tidak memiliki nilai di bawah KKM semester ini.`;
+    return `Ini surat untuk orang tua ${nama}.\n${letterOf(student)}`;
+  }
+  const pesan = student
+    ? concernMessage(child, ortu, sender, reasons(student))
+    : evaluationMessage(nama, kelas);
+  const note = student ? '' : ' Lengkapi isinya sebelum dikirim: tidak ada catatan yang mengkhawatirkan.';
+  return [
+    `Ini konsep pesan untuk orang tua ${nama}.${note}`,
+    action('wa_ortu', { nama, kelas, ortu: parentOf(child), telp, pesan }),
+  ].join('\n');
+}
+
 /** Whom a question about single students can mean; null when it is none, or the asker has no students. */
 async function studentsInNeed(question: Question): Promise<Student[] | null> {
   const { text, lens, tx, school, username, kelas } = question;
   if (![LETTER, MESSAGE, ATTENTION].some(words => words.test(text))) return null;
   const isOfSubject = lens === 'guru_mapel' && LETTER.test(text);
   const isCounsellor = lens === 'guru_bk';
-  const classes = isOfSubject || isCounsellor ? await classesOf(question) : kelas;
+  const classes = isOfSubject || isCounsellor || lens === 'wali_kelas' ? await classesOf(question) : kelas;
   if (classes?.length === 0) return null;
   const { rows } = await tx.query<Student>(IN_NEED, [school, classes, isOfSubject ? username : null]);
   if (!isCounsellor) return rows;
@@ -105,14 +184,10 @@ async function aboutStudents(
     const found = students.filter(({ skor }) => skor !== null).sort((a, b) => a.skor! - b.skor!);
     if (found.length === 0 && !(await hasMarks(asked))) return noMarks(asked);
     if (found.length === 0) return `Tidak ada siswa ${where} dengan nilai di bawah KKM semester ini.`;
-    const judul = 'Surat Pemberitahuan Remedial';
     return [
       `${found.length} siswa ${where} memiliki nilai di bawah KKM. Yang terendah:`,
       bullets(found.slice(0, SHOWN).map(({ nama, mapel, skor }) => `**${nama}**: ${mapel} ${skor}`)),
-      ...found.slice(0, SHOWN).map(student => {
-        const { nama, kelas, mapel, skor } = student;
-        return action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu: parentOf(student) });
-      }),
+      ...found.slice(0, SHOWN).map(letterOf),
     ].join('\n');
   }
   const isMessage = MESSAGE.test(question);
@@ -238,10 +313,16 @@ export const chatNelo: ServerFunction = async call => {
   const claimed = textOf(call.body.userRole, 50);
   if (claimed && !mayAskAs(asker, claimed)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
   const lens = (claimed as NeloRole) || resolveNeloRoleLens(asker).primaryRole;
+  const told = Array.isArray(call.body.history) ? call.body.history.filter(isRecord) : [];
+  const lastAnswer = textOf(told.findLast(({ role }) => role === 'assistant')?.content, 20_000);
   const found = await call.db.as(call.caller, async tx => {
     const { id_sekolah: school, username } = account;
-    const asked: Question = { text: question, lens, tx, school, username, kelas: asker.kelas };
-    return (await fromRecords(asked)) ?? aboutStudents(asked, await studentsInNeed(asked), asker);
+    const asked: Question = { text: question, lastAnswer, lens, tx, school, username, kelas: asker.kelas };
+    return (
+      (await fromRecords(asked)) ??
+      (await toParentsOf(asked, asker)) ??
+      aboutStudents(asked, await studentsInNeed(asked), asker)
+    );
   });
   const reply = found ?? aboutToday(question, call.body.scopedContext);
   const next = [

@@ -8,6 +8,8 @@ import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
 
 export interface Question {
   text: string;
+  /** What the assistant has said before, with its cards. */
+  lastAnswer: string;
   lens: NeloRole;
   /** Sees only what the account that asks may read. */
   tx: Transaction;
@@ -38,24 +40,41 @@ async function coveredClasses({ lens, tx, school, username, kelas }: Question): 
   return rows.map(row => row.kelas);
 }
 
+const LONGEST_NAME = 4;
+
+/** The school's classes that a question names: "X-3", "x 3", "kelas 10.3"; those without a number only after "kelas". */
+async function namedClasses({ text, tx, school }: Question): Promise<string[]> {
+  const { rows } = await tx.query<{ kelas: string }>(
+    `select distinct kelas from siswa where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' order by kelas`,
+    [school],
+  );
+  const words = text.toLowerCase().match(/[^\s?!,;]*[^\s?!,;.]/g) ?? [];
+  const phrases = words.flatMap((_, from) =>
+    Array.from({ length: LONGEST_NAME }, (_, more) => words.slice(from, from + more + 1).join(' ')),
+  );
+  const keys = new Set(phrases.map(normalizeKelasName).filter(Boolean));
+  return rows
+    .map(({ kelas }) => kelas)
+    .filter(kelas => keys.has(normalizeKelasName(kelas)) || phrases.includes(`kelas ${kelas.toLowerCase()}`));
+}
+
 /** Of the classes that the asker's duty covers, those that the question names, or else all; null for the whole school. */
 export async function classesOf(question: Question): Promise<string[] | null> {
-  const { text, tx, school } = question;
   const covered = await coveredClasses(question);
-  const known =
-    covered ??
-    (
-      await tx.query<{ kelas: string }>(
-        `select distinct kelas from siswa where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' order by kelas`,
-        [school],
-      )
-    ).rows.map(row => row.kelas);
-  const words = ` ${text.toLowerCase().replace(/[?!,;]|\.(?=\s|$)/g, ' ')} `;
-  const named = known.filter(name =>
-    // The page names a class by its key where it has one.
-    [name, normalizeKelasName(name)].some(form => form && words.includes(` ${form.toLowerCase()} `)),
-  );
-  return named.length > 0 ? named : covered;
+  const named = await namedClasses(question);
+  const own = covered && [...covered, ...question.kelas];
+  const found = named.filter(kelas => own?.includes(kelas) ?? true);
+  return found.length > 0 ? found : covered;
+}
+
+/** What to say to whoever asks for somebody else's class alone; null when the question is no such. */
+async function notOwnClass(question: Question): Promise<string | null> {
+  const covered = await coveredClasses(question);
+  const named = covered ? await namedClasses(question) : [];
+  const own = [...new Set([...(covered ?? []), ...question.kelas])];
+  if (named.length === 0 || named.some(kelas => own.includes(kelas))) return null;
+  const other = `Kelas ${named.join(', ')} bukan kelas Anda.`;
+  return own.length > 0 ? `${other} Saya dapat menjawab tentang kelas ${own.join(', ')}.` : other;
 }
 
 /**
@@ -198,6 +217,7 @@ async function absentStudents(question: Question): Promise<string | null> {
   // Of colleagues the briefing knows.
   if (/guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text)) return null;
   const { name, from, until } = spanOf(text);
+  const classes = await classesOf(question);
   const { rows } = await tx.query<{ kelas: string; nama: string; status: string; hari: number }>(
     `with sehari as (
        select kelas, nis, max(nama) as nama, max(status) as status from absensi
@@ -205,9 +225,17 @@ async function absentStudents(question: Question): Promise<string | null> {
        group by kelas, nis, hari having not bool_or(status in ('Hadir', 'Terlambat')))
      select kelas, coalesce(max(nullif(nama, '')), nis) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
      from sehari group by kelas, nis order by hari desc, kelas, nama`,
-    [school, await classesOf(question), from, until],
+    [school, classes, from, until],
   );
-  if (rows.length === 0) return `Belum ada siswa yang tercatat tidak hadir ${name}.`;
+  if (rows.length === 0) {
+    const { rows: taken } = await tx.query(
+      `select from absensi where id_sekolah = $1 and hari between $3 and $4 and mapel <> '' and ($2::text[] is null or kelas = any ($2)) limit 1`,
+      [school, classes, from, until],
+    );
+    return taken.length > 0
+      ? `Belum ada siswa yang tercatat tidak hadir ${name}.`
+      : `Presensi ${name} belum diisi.`;
+  }
   const lines = rows
     .slice(0, MOST_ABSENT)
     .map(
@@ -346,5 +374,5 @@ const FINANCE_ANSWERS: Answers = [
 export async function fromRecords(question: Question): Promise<string | null> {
   const answers = question.lens === 'admin_keuangan' ? FINANCE_ANSWERS : ANSWERS;
   const [, answer] = answers.find(([about]) => about.test(question.text)) ?? [];
-  return answer ? answer(question) : null;
+  return (await notOwnClass(question)) ?? (answer ? answer(question) : null);
 }

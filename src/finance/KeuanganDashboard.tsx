@@ -119,6 +119,7 @@ function Portal({ record }: { record: SessionUser }) {
             onBriefing={briefing.open}
           />
         }
+        corner={<ChatPlace user={record} forcedRole="admin_keuangan" />}
         chosen={selected}
         onChoose={id => {
           if (id === 'pengaturan') openSettings?.();
@@ -131,7 +132,7 @@ function Portal({ record }: { record: SessionUser }) {
           return (
             // A hidden tab keeps what was typed, but answers no keys, uses no camera and reads nothing.
             <Activity key={id} mode={id === selected ? 'visible' : 'hidden'}>
-              <div className="animate-fade max-md:pb-14">
+              <div className="animate-fade">
                 <ErrorBoundary>
                   <Suspense fallback={<ModuleLoader caption="Memuat modul keuangan..." />}>
                     <Screen
@@ -146,10 +147,6 @@ function Portal({ record }: { record: SessionUser }) {
           );
         })}
       </ModuleFrame>
-      {/* Above the bar that phones have. */}
-      <div className="[--corner-room:6rem] md:[--corner-room:1rem]">
-        <ChatPlace user={record} forcedRole="admin_keuangan" />
-      </div>
       <CommandPaletteKeuangan
         isOpen={palette.isOpen}
         onClose={palette.close}

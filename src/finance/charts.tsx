@@ -27,7 +27,7 @@ const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
 
 const TOOLTIP = <Tooltip {...TOOLTIP_LOOK} formatter={value => formatRupiah(value)} />;
 
-const millions = (unit: string) => (value: number) => `Rp${value / 1_000_000}${unit}`;
+const millions = (value: number) => `Rp${value / 1_000_000}Jt`;
 
 export interface CashTrendProps {
   months: readonly MonthlyCashFlow[];
@@ -47,7 +47,7 @@ export function CashTrend({ months }: CashTrendProps) {
         </defs>
         {GRID}
         <XAxis dataKey="month" {...CHART_AXIS} />
-        <YAxis tickFormatter={millions('Jt')} {...amountAxis(months, ['masuk', 'keluar'])} />
+        <YAxis tickFormatter={millions} {...amountAxis(months, ['masuk', 'keluar'])} />
         {TOOLTIP}
         {(
           [
@@ -82,8 +82,6 @@ export interface PairBarsProps {
   /** The property that names a row. */
   label: string;
   series: readonly BarSeries[];
-  /** After a number of millions. */
-  unit: string;
   /** Every group has room for its name; what is wider than the page scrolls. */
   scrolls?: boolean;
 }
@@ -92,7 +90,7 @@ export interface PairBarsProps {
 const LABEL = 88;
 
 /** Two bars beside each other for every row. */
-export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) {
+export function PairBars({ rows, label, series, scrolls }: PairBarsProps) {
   return (
     <div className="h-full overflow-x-auto overflow-y-hidden">
       <div className="h-full" style={{ minWidth: scrolls ? rows.length * LABEL + 70 : 0 }}>
@@ -108,7 +106,7 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
               })}
             />
             <YAxis
-              tickFormatter={millions(unit)}
+              tickFormatter={millions}
               {...amountAxis(
                 rows,
                 series.map(({ key }) => key),

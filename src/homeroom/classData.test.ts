@@ -77,11 +77,11 @@ it.each([
   }).toEqual(expected);
 });
 
-it('adds the points of every conduct record, whatever its kind', () => {
-  expect(only({ conduct: [conduct(15), conduct(10, 'penghargaan')] })).toMatchObject({
-    poinPelanggaran: 25,
-    kasusCount: 2,
-  });
+it('praises an award apart from the offences, and lets restitution lower their points', () => {
+  const records = [conduct(15), conduct(25, 'penghargaan'), conduct(10, 'restitusi')];
+  const student = only({ conduct: records });
+  expect(student).toMatchObject({ poinPelanggaran: 5, kasusCount: 1, penghargaanCount: 1 });
+  expect(student.rawLanggar.map(({ poin }) => poin)).toEqual([15, -10]);
 });
 
 it('warns of missing and falling grades and of many absences', () => {

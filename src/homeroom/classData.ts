@@ -5,9 +5,9 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, comparePlain } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
-import { recordedPoints } from '@/discipline/shared/points';
+import { burdenOf, isAward, isOffence, weighing } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { dayOf } from './roomDates';
@@ -68,6 +68,7 @@ export interface LateDay {
 export interface ConductItem {
   tanggal: string | null;
   bentuk_pelanggaran: string | null;
+  /** Below zero for restitution. */
   poin: number;
   pelapor?: string | null;
 }
@@ -93,6 +94,7 @@ export type HomeroomStudentAggregate<Student = HomeroomStudent> = Student & {
   rawNilai: Score[];
   rawAbsen: LessonAttendance[];
   dailyAbsen: LessonAttendance[];
+  /** With the awards of the discipline book. */
   rawCatatan: StudentNote[];
   rawTelat: LateDay[];
   rawLanggar: ConductItem[];
@@ -208,6 +210,21 @@ const noteItem = (note: StudentNote): ConductItem => ({
   pelapor: note.pelapor,
 });
 
+const awardNote = ({ nis, bentuk_pelanggaran, poin, ...record }: ConductRecord): StudentNote => ({
+  ...record,
+  nis: nis!,
+  jenis: 'Penghargaan',
+  catatan: `${bentuk_pelanggaran || '-'} (+${poin} Poin Karakter)`,
+  poin,
+});
+
+const conductItem = ({ tanggal, tipe, bentuk_pelanggaran, poin, pelapor }: ConductRecord): ConductItem => ({
+  tanggal,
+  bentuk_pelanggaran: isOffence({ tipe }) ? bentuk_pelanggaran : `Restitusi: ${bentuk_pelanggaran || '-'}`,
+  poin,
+  pelapor,
+});
+
 const isInHistory = ({ jenis, poin }: StudentNote) =>
   (poin ?? 0) > 0 || holds((jenis ?? '').toLowerCase(), IN_HISTORY);
 
@@ -252,8 +269,10 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     const { nis } = student;
     const rawNilai = gradesOf(nis);
     const rawAbsen = attendanceOf(nis);
-    const rawCatatan = notesOf(nis);
     const conduct = conductOf(nis);
+    const rawCatatan = [...notesOf(nis), ...conduct.filter(isAward).map(awardNote)].sort((a, b) =>
+      comparePlain(a.created_at, b.created_at),
+    );
     const dailyAbsen = foldDays(rawAbsen);
     const rawTelat = lateDays(lateOf(nis), dailyAbsen);
     const reproaches = rawCatatan.filter(note => !isPraise(note));
@@ -280,7 +299,7 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
       rawCatatan,
       rawTelat,
       rawLanggar: [
-        ...conduct,
+        ...weighing(conduct).map(conductItem),
         ...reproaches.filter(isInHistory).map(noteItem),
         ...absent.map(({ tanggal }) => ({
           tanggal,
@@ -288,10 +307,10 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
           poin: ALPHA_POINTS,
         })),
       ],
-      kasusCount: reproaches.length + conduct.length,
+      kasusCount: reproaches.length + conduct.filter(isOffence).length,
       penghargaanCount: rawCatatan.length - reproaches.length,
       poinPelanggaran:
-        recordedPoints(rawTelat, conduct) +
+        burdenOf(rawTelat, conduct) +
         reproaches.reduce((sum, note) => sum + notePoints(note), 0) +
         absent.length * ALPHA_POINTS,
     };

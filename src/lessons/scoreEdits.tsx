@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { chunked, rowsOf } from '@/core/backend/paged';
+import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
@@ -34,7 +34,7 @@ type Changed<Value, Before> = { id: string; value: Value; before: Before | null 
 
 /**
  * Rows with the same old and new value change together. Each must come back, or it says something else than was shown:
- * a colleague's correction isn't undone unseen.
+ * a colleague's correction isn't undone unseen. One that says the new value already may be one's own, its answer lost.
  */
 export async function updateInGroups<Value, Before extends string | number>(
   table: 'nilai' | 'absensi',
@@ -53,7 +53,8 @@ export async function updateInGroups<Value, Before extends string | number>(
           .update({ [column]: value })
           .eq('id_sekolah', idSekolah)
           .in('id', ids);
-        return (before === null ? rows.is(column, null) : rows.eq(column, before)).select('id');
+        const is = (said: unknown) => (said === null ? `${column}.is.null` : `${column}.eq.${said}`);
+        return rows.or([is(before), is(value)].join()).select('id');
       }),
     );
     for (const [at, reply] of replies.entries())
@@ -77,8 +78,31 @@ export const tellCorrected = (
 /** What makes a score the same one, whatever class the student was in when it was written. */
 const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
 
+type NewScore = RowOf<'nilai'>;
+
+const placeOf = ({ nis, mapel, jenis }: Pick<NewScore, 'nis' | 'mapel' | 'jenis'>) =>
+  JSON.stringify([nis, mapel, plain(jenis)]);
+
+/** Which of these scores have another in their place. One that says the same is one's own, its answer lost. */
+async function takenScores(rows: readonly NewScore[]): Promise<NewScore[]> {
+  const [first] = rows;
+  if (!first) return [];
+  const { id_sekolah, tahun_ajaran, semester } = first;
+  const valuesOf = (column: 'nis' | 'jenis') => [...new Set(rows.map(row => row[column] ?? ''))];
+  const scores = supabase
+    .from('nilai')
+    .select('nis,mapel,jenis,skor')
+    .match({ id_sekolah, tahun_ajaran, semester })
+    .in('nis', valuesOf('nis'))
+    .in('jenis', valuesOf('jenis'));
+  const stored = new Map(
+    rowsOf(await supabaseFetchAll(scores.order('id'))).map(row => [placeOf(row), row.skor]),
+  );
+  return rows.filter(row => stored.get(placeOf(row)) !== row.skor);
+}
+
 /** Adds scores where there are none; one that is there already stays, and its student is named. */
-async function addScores(rows: readonly RowOf<'nilai'>[]): Promise<void> {
+async function addScores(rows: readonly NewScore[]): Promise<void> {
   if (rows.length === 0) return;
   const added = rowsOf(
     await supabase
@@ -86,10 +110,9 @@ async function addScores(rows: readonly RowOf<'nilai'>[]): Promise<void> {
       .upsert([...rows], { onConflict: SCORE_KEY, ignoreDuplicates: true })
       .select('nis,mapel,jenis'),
   );
-  const keyOf = (row: Pick<RowOf<'nilai'>, 'nis' | 'mapel' | 'jenis'>) =>
-    JSON.stringify([row.nis, row.mapel, plain(row.jenis)]);
-  const stored = new Set(added.map(keyOf));
-  const names = new Set(rows.filter(row => !stored.has(keyOf(row))).map(({ nama, nis }) => nama ?? nis));
+  const stored = new Set(added.map(placeOf));
+  const taken = await takenScores(rows.filter(row => !stored.has(placeOf(row))));
+  const names = new Set(taken.map(({ nama, nis }) => nama ?? nis));
   if (names.size > 0)
     throw new FilledMeanwhile(
       `Nilai ${[...names].join(', ')} sudah ada: diisi dari perangkat lain, atau saat siswa di kelas lain. Nilai lainnya tersimpan.`,

@@ -20,7 +20,7 @@ import { type P5Period, type P5Project, projectsOf, projectsOfStudent } from './
 import { P5_DIMENSIONS } from './rules/reference';
 import { P5_SAMPLE_PROJECTS, P5_SAMPLE_STUDENT } from './rules/samples';
 import type { MarkReader, SheetStudent } from './rules/sheetContent';
-import { TEMPLATES, type Template } from './rules/templates';
+import { signerOf, TEMPLATES, type Template } from './rules/templates';
 import { TemplateCards } from './TemplateCards';
 
 const AREA = 'lembar-raport-p5';
@@ -102,7 +102,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
     schoolName: user.nama_sekolah,
     template,
   };
-  const { name, printTitle, signer } = TEMPLATES[template];
+  const { name, printTitle } = TEMPLATES[template];
   const drawing = JSON.stringify([choice, template]);
 
   async function print() {
@@ -263,7 +263,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
           onView={setView}
           template={template}
           onTemplate={onTemplate}
-          signer={signer}
+          signer={kop.data ? signerOf(template, kop.data) : TEMPLATES[template].signer}
           about={
             first &&
             `${first.nama} (${first.nis}) • Kelas ${kelas} • Semester ${period.semester} ${period.tahun_ajaran}`

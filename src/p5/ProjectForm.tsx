@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import { Badge } from '@/ui/Badge';
@@ -55,6 +56,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
   const [draft, setDraft] = useState(() => draftOf(project));
   const [pending, setPending] = useState<Pending>({});
   const [isSaving, setSaving] = useState(false);
+  const entryOf = useNewEntry();
   usePeriodHold(true);
   const change = (changed: Partial<ProjectDraft>) => setDraft(current => ({ ...current, ...changed }));
 
@@ -65,7 +67,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
       const complete = withPending(draft, pending);
       const fault = projectFault(complete);
       if (fault) throw new Error(fault);
-      await saveProject(period, complete, project);
+      await saveProject(period, complete, project, entryOf().id);
       onClose();
       dialogService.toast('Berhasil Disimpan!', 'success', 'Modul projek P5 berhasil diperbarui.');
     } catch (error) {

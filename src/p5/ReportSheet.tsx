@@ -9,9 +9,7 @@ import { PagedSheet } from './PagedSheet';
 import { getP5Fase, type P5Period, type P5Project } from './rules/capaian';
 import { P5_SCALE, PPRA_SCALE } from './rules/reference';
 import { type MarkReader, projectSection, type SheetStudent } from './rules/sheetContent';
-import { TEMPLATES, type Template } from './rules/templates';
-
-/** To be filled in by hand where the school has stored nothing: an invented name would stand on a real document. */
+import { signerOf, TEMPLATES, type Template } from './rules/templates';
 
 interface Scale {
   code: string;
@@ -58,14 +56,7 @@ export const ReportSheet = memo(function ReportSheet({
   );
   const head = (
     <>
-      <Letterhead
-        of={{
-          ...kop,
-          baris1: kop.baris1.trim() || texts.authority[0],
-          baris2: kop.baris2.trim() || texts.authority[1],
-          namaSekolah: kop.namaSekolah.trim() || schoolName,
-        }}
-      />
+      <Letterhead of={{ ...kop, namaSekolah: kop.namaSekolah.trim() || schoolName }} />
       <div className="my-[2mm] text-center font-bold">
         <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
         <p className="text-[9pt]">{texts.regulation}</p>
@@ -99,7 +90,7 @@ export const ReportSheet = memo(function ReportSheet({
           { title: '&nbsp;\nWali Kelas,' },
           {
             ...headSignature(kop),
-            title: `${signedAt(kop, formatLongDate(new Date()))}\n${texts.signer},`,
+            title: `${signedAt(kop, formatLongDate(new Date()))}\n${signerOf(template, kop)},`,
           },
         ]}
       />

@@ -2,7 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { updateRow } from '@/core/backend/writes';
+import { storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { P5Period, P5Project } from './rules/capaian';
 import { joinElements, joinLists, type ProjectDraft } from './rules/projectDraft';
@@ -16,17 +16,12 @@ export async function saveProject(
   period: P5Period,
   draft: ProjectDraft,
   before: P5Project | null,
+  /** Of a new one. */
+  id: string,
 ): Promise<void> {
   const project = { ...draft, nama_projek: draft.nama_projek.trim(), deskripsi: draft.deskripsi.trim() };
   if (before) await changeProject(period.id_sekolah, project, before);
-  else
-    changedRows(
-      await supabase
-        .from('p5_projek')
-        .insert({ ...period, ...project })
-        .select('id'),
-      MISSING,
-    );
+  else await storeRows('p5_projek', [{ ...period, ...project, id }]);
   await refresh();
 }
 

@@ -56,6 +56,8 @@ function inForce<T>(key: string, idSekolah: string, stored: unknown, normalize: 
 export const loadEraportConfig = (idSekolah: string) =>
   queryOptions({
     queryKey: ['eraport_kop_config', idSekolah],
+    // Forms are filled from them, and papers made with them.
+    staleTime: 0,
     queryFn: async (): Promise<ReportSettings> => {
       const [stored, kop] = await Promise.all([readStored(idSekolah), fetchMasterKopConfig(idSekolah)]);
       const objectOf = (value: unknown) => (isObject(value) ? value : undefined);

@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import { addImported, changeImported, moveStudents, saveStudent, transferOut } from './bukuinduk/mutations';
-import type { StudentRecord } from './bukuinduk/queries';
+import { masterBook, readForComparison, type StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
+import { portalConfig } from './portal/queries';
 
 let school: TestBackend;
 let client: Client;
@@ -28,7 +31,7 @@ beforeAll(async () => {
 });
 afterAll(() => school.close());
 beforeEach(() =>
-  school.db.pg.exec(`delete from siswa;
+  school.db.pg.exec(`delete from siswa; delete from layanan.nis_lama;
     insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${ID}', 'A', '101', 'Ayu', 'XII-1')`),
 );
 
@@ -57,7 +60,11 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   [
     'a tracer note',
     [...OFFICE, 'guru'],
-    () => saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer()),
+    () =>
+      saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer(), {
+        id: crypto.randomUUID(),
+        at: new Date(),
+      }),
   ],
 ])('%s is open to %s', async (_, allowed, work) => {
   const may: string[] = [];
@@ -102,6 +109,18 @@ test('an import changes only what its rows say', async () => {
   ]);
 });
 
+test('the book is in the order of names whatever the case, and knows each student’s former numbers', async () => {
+  client = await school.as('tu');
+  await school.db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas)
+    values ('A', '102', 'BUDI', 'X-1'), ('A', '103', 'alya', 'X-1')`);
+  const names = async () => (await queryClient.fetchQuery(masterBook('A'))).map(({ nama }) => nama);
+  expect(await names()).toEqual(['alya', 'Ayu', 'BUDI']);
+  await saveStudent('A', await record(), { nis: '104' }, null);
+  expect(await readForComparison('A')).toContainEqual(
+    expect.objectContaining({ nis: '104', nama: 'Ayu', nis_lama: ['101'] }),
+  );
+});
+
 test('only those go up or graduate who are still in the class that was shown', async () => {
   const other = ID.replace(/1$/, '2');
   await school.db.pg.exec(
@@ -112,7 +131,17 @@ test('only those go up or graduate who are still in the class that was shown', a
     { id: ID, kelas: 'XI-1' },
     { id: other, kelas: 'XII-1' },
   ];
-  expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
-  await expect(moveStudents('A', shown, { status: 'Lulus' })).rejects.toThrow('petugas lain');
+  // The second time after a lost answer.
+  for (const _ of [1, 2]) expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
+  await expect(moveStudents('A', shown.slice(0, 1), { status: 'Lulus' })).rejects.toThrow('petugas lain');
   expect((await record()).status).toBe('Aktif');
+});
+
+test.each<[string, string, string[]]>([
+  ['staf', 'staf_tu', ['XII-1']],
+  ['guru', 'guru', []],
+])('%s (%s) leafs through the classes %j', async (username, role, classes) => {
+  client = await school.as(username);
+  const user = { id_sekolah: 'A', username, role } as SessionUser;
+  expect((await queryClient.fetchQuery(portalConfig(user))).classes).toEqual(classes);
 });

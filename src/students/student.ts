@@ -1,5 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
 import { dayKey } from '@/core/lib/dates';
+import { readSex, sexWord } from '@/core/lib/students';
 
 export type StudentRow = Database['public']['Tables']['siswa']['Row'];
 
@@ -9,15 +10,11 @@ export function formatStudentDate(stored: string | null | undefined): string {
   return dayKey(stored)?.split('-').reverse().join('-') ?? stored;
 }
 
-/** Older rows and imports hold the whole word. */
-export const isBoy = (jk: string | null | undefined): boolean =>
-  jk === 'L' || jk?.toLowerCase() === 'laki-laki';
+export const sexName = (jk: string | null | undefined): string =>
+  readSex(jk) === 'L' ? 'Laki-Laki' : sexWord(jk);
 
-export const sexName = (jk: string | null | undefined): string => (isBoy(jk) ? 'Laki-Laki' : 'Perempuan');
-
-/** For lists: without an entry the letter is that which a save would write. */
-export const sexLetter = (jk: string | null | undefined): 'L' | 'P' =>
-  jk === 'P' || jk?.toLowerCase() === 'perempuan' ? 'P' : 'L';
+/** For lists. */
+export const sexLetter = (jk: string | null | undefined): string => readSex(jk) ?? '-';
 
 type Papers = Pick<
   StudentRow,

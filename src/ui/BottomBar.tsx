@@ -41,13 +41,14 @@ function SlotFace({ icon: IconPart, label, raised, isOpen, mark }: SlotFaceProps
   );
 }
 
-/** What the closed menu has to tell: people who wait come before features that are new. */
-function menuMark(groups: readonly PlaceGroup[], bar: readonly BarPlace[]) {
+/** What the closed menu has to tell: people who wait for an answer first, then features that are new, then the rest. */
+export function menuMark(groups: readonly PlaceGroup[], bar: readonly Pick<BarPlace, 'id'>[]) {
   const inside = groups
     .flatMap(({ places }) => places)
     .filter(({ id }) => !bar.some(slot => slot.id === id))
     .flatMap(({ mark }) => mark ?? []);
-  return inside.find(({ count }) => count) ?? (inside.length > 0 ? { title: 'Ada Fitur Baru' } : undefined);
+  const isNew = inside.some(({ count }) => !count);
+  return inside.find(({ isUrgent }) => isUrgent) ?? (isNew ? { title: 'Ada Fitur Baru' } : inside[0]);
 }
 
 const Menu = latePart(() => import('./BarMenu'), 'BarMenu');

@@ -64,7 +64,10 @@ function DropdownControl<T extends string>({
           'flex h-control select-none items-center justify-between gap-2 text-left data-disabled:bg-sunken data-disabled:text-muted',
         )}
       >
-        <span className={cx('truncate', !chosen && 'text-faint')}>{chosen?.label ?? placeholder}</span>
+        {/* Two lines where one is too short: half a name doesn't say what is chosen. */}
+        <span className={chosen ? 'line-clamp-2 break-words leading-[1.1]' : 'truncate text-faint'}>
+          {chosen?.label ?? placeholder}
+        </span>
         <ChevronDown aria-hidden="true" className="-mr-1 size-4.5 shrink-0 text-muted" />
       </Base.Trigger>
       <Base.Portal>

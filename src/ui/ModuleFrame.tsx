@@ -26,6 +26,8 @@ interface ModuleFrameProps extends PlaceChoice {
   side?: Omit<SideMenuProps, 'menu'>;
   /** Stays in sight above the page; with tabs it scrolls away on phones, where it has none. */
   header: ReactNode | ((tabs: ReactNode) => ReactNode);
+  /** A button that floats at the lower right corner: whatever scrolls or sticks ends above it. */
+  corner?: ReactNode;
   children: ReactNode;
 }
 
@@ -40,6 +42,7 @@ export function ModuleFrame({
   menuLabel = 'Menu',
   side,
   header,
+  corner,
   chosen,
   onChoose,
   children,
@@ -64,19 +67,25 @@ export function ModuleFrame({
             tabIndex={-1}
             className={cx(
               'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 pb-(--page-end) outline-none in-data-demo:max-md:pt-14 md:px-6 md:pt-6 print:overflow-visible print:p-0',
-              '[--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:1.5rem]',
+              corner
+                ? '[--page-end:calc(9.75rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:calc(5rem+var(--notices-room,0px))]'
+                : '[--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:1.5rem]',
             )}
           >
             {isTabbed ? (
-              <Page>
-                <div className="pt-safe-top">{header(<PlaceTabs menu={menu} />)}</div>
-                {children}
-              </Page>
+              <div className="mx-auto max-w-308">
+                <Page>
+                  <div className="pt-safe-top">{header(<PlaceTabs menu={menu} />)}</div>
+                  {children}
+                </Page>
+              </div>
             ) : (
               children
             )}
           </main>
           <BottomBar bar={bar} menu={barMenu} menuLabel={menuLabel} />
+          {/* Above the bar that phones have. */}
+          {corner && <div className="[--corner-room:6rem] md:[--corner-room:1rem]">{corner}</div>}
         </div>
       </div>
     </PlaceChoiceContext>

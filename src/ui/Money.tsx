@@ -22,12 +22,14 @@ export function Money({ value, way, tone, strong, short, className }: MoneyProps
   const isEmpty = value === null || value === undefined || (value === 0 && way !== undefined);
   const look = cx('whitespace-nowrap tabular-nums', strong && 'font-semibold', className);
   if (isEmpty) return <span className={cx(look, 'text-faint')}>-</span>;
+  const text = short ? showShortAmount(value) : showAmount(value);
   const color = way ? TEXT_TONE[way === 'in' ? 'good' : 'trouble'] : tone && TEXT_TONE[tone];
   return (
     <span className={cx(look, color)}>
       {way && (way === 'in' ? '+ ' : '- ')}
+      {text.startsWith('-') && '-'}
       <span className={cx('font-normal', !color && 'text-muted')}>Rp </span>
-      {short ? showShortAmount(value) : showAmount(value)}
+      {text.replace('-', '')}
     </span>
   );
 }

@@ -15,7 +15,14 @@ interface PageProps {
   children: ReactNode;
 }
 
-/** A screen's content, from its header to its last card, at one width and with one distance between its parts. */
+/**
+ * A screen's content, from its header to its last card, with one distance between its parts. In a module's frame all
+ * begin at the same edge, however wide they are: the title stays where it is from page to page.
+ */
 export function Page({ width = 'page', children }: PageProps) {
-  return <div className={cx('mx-auto space-y-4 lg:space-y-5', WIDTH[width])}>{children}</div>;
+  return (
+    <div className={cx('mx-auto space-y-4 in-[.module-frame]:mx-0 lg:space-y-5', WIDTH[width])}>
+      {children}
+    </div>
+  );
 }

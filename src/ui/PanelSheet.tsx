@@ -1,11 +1,11 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
 import type { PanelProps } from './Panel';
-import { unsaved, useEntered } from './unsaved';
+import { UnsavedContext, unsaved, useEntered } from './unsaved';
 
 const WIDTH: Record<NonNullable<PanelProps['size']>, string> = {
   sm: 'sm:max-w-md',
@@ -37,8 +37,9 @@ export function PanelSheet({
   };
   // Its own buttons say what they do. Escape, the back button and a tap beside it are soon pressed by mistake.
   const [isEntered, notice] = useEntered(open && toFill);
+  const [marks] = useState(() => new Set<symbol>());
   const leave = async () => {
-    if (dismissible && (!isEntered || (await unsaved.ask()))) onClose();
+    if (dismissible && ((!isEntered && marks.size === 0) || (await unsaved.ask()))) onClose();
   };
   useClosableLayer(open, () => void leave(), true);
 
@@ -66,7 +67,7 @@ export function PanelSheet({
             'pb-(--page-end) [--page-end:calc(var(--safe-bottom)+1.25rem)] sm:[--page-end:1.5rem]',
         )}
       >
-        {children}
+        <UnsavedContext value={marks}>{children}</UnsavedContext>
       </div>
       {footer && (
         <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-auto sm:px-6 sm:pb-3">

@@ -10,6 +10,10 @@ const LABELS = {
   'Zoom in': 'Perbesar',
   'Zoom out': 'Perkecil',
   'Photo gallery': 'Foto',
+  Lightbox: 'Foto',
+  Carousel: 'galeri',
+  Slide: 'foto',
+  '{index} of {total}': '{index} dari {total}',
 };
 
 interface PhotoSlidesProps {

@@ -36,7 +36,7 @@ export function QueryBar({
         if (!busy) onFetch();
       }}
       className={cx(
-        'grid grid-cols-2 items-end gap-2 sm:flex sm:gap-3 sm:*:min-w-0 sm:*:max-w-64 sm:*:flex-1',
+        'grid grid-cols-2 items-end gap-2 sm:flex sm:flex-wrap sm:gap-3 sm:*:min-w-36 sm:*:max-w-64 sm:*:flex-1',
         className,
       )}
     >

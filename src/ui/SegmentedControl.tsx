@@ -29,7 +29,7 @@ export function SegmentedControl<T extends string>({
     <fieldset
       disabled={disabled}
       className={cx(
-        'inline-flex max-w-full gap-0.5 overflow-x-auto rounded-control bg-ink/7 p-0.5 disabled:opacity-50',
+        'inline-flex min-w-0 max-w-full gap-0.5 overflow-x-auto rounded-control bg-ink/7 p-0.5 disabled:opacity-50',
         wide && 'w-full',
         className,
       )}

@@ -12,7 +12,7 @@ interface SignaturePadProps extends FieldProps {
   wipe?: string;
 }
 
-/** A signature by finger, pen or mouse, three times as wide as high. A new `key` empties it. */
+/** A signature by finger, pen or mouse, as wide as its form. A new `key` empties it. */
 export function SignaturePad({ onChange, wipe, ...field }: SignaturePadProps) {
   return (
     <Field {...field}>
@@ -42,17 +42,18 @@ function PadControl({ onChange, wipe = 'Ulangi', label, disabled }: PadControlPr
     pad.current = own;
     own.addEventListener('endStroke', () => report());
     let width = 0;
-    // A canvas that changes its size is blank: the strokes are drawn again, as large as the new one.
+    // A canvas that changes its size is blank: the strokes are drawn again, smaller where they would be cut off.
     const watcher = new ResizeObserver(() => {
       const next = surface.clientWidth;
       if (next === 0 || next === width) return;
-      const strokes = width ? scaleStrokes(own.toData(), next / width) : [];
+      const strokes = own.toData();
+      const right = Math.max(0, ...strokes.flatMap(({ points }) => points.map(({ x }) => x)));
       width = next;
       const density = Math.max(2, devicePixelRatio);
       surface.width = next * density;
       surface.height = surface.clientHeight * density;
       surface.getContext('2d')!.scale(density, density);
-      own.fromData(strokes);
+      own.fromData(scaleStrokes(strokes, Math.min(1, next / right)));
     });
     watcher.observe(surface);
     return () => {
@@ -68,14 +69,13 @@ function PadControl({ onChange, wipe = 'Ulangi', label, disabled }: PadControlPr
 
   return (
     <div className={cx(disabled && 'opacity-50')}>
-      {/* Beside the canvas, which keeps every touch, a thumb can still scroll the page. */}
-      <div className="relative pointer-coarse:mx-6">
+      <div className="relative">
         <canvas
           {...link}
           ref={canvas}
           aria-label={label ?? 'Bidang tanda tangan'}
           className={cx(
-            'block aspect-3/1 w-full touch-none rounded-control border border-edge bg-white',
+            'block h-41.25 w-full touch-none rounded-control border border-edge bg-white',
             link?.['aria-invalid'] && 'border-trouble',
           )}
         />
@@ -86,7 +86,7 @@ function PadControl({ onChange, wipe = 'Ulangi', label, disabled }: PadControlPr
           {isEmpty && 'Tanda tangan di sini'}
         </span>
       </div>
-      <div className="mt-1 flex justify-end pointer-coarse:mx-6">
+      <div className="mt-1 flex justify-end">
         <Button
           variant="ghost"
           size="sm"

@@ -28,7 +28,7 @@ interface StatusButtonsProps<T extends string> {
   value: T | null | undefined;
   onChange: (value: T) => void;
   disabled?: boolean;
-  /** For tables at a desk: smaller, and one step of the Tab key; arrows move inside it, and moving alone never chooses. */
+  /** For tables at a desk: smaller. */
   compact?: boolean;
   className?: string;
 }
@@ -44,7 +44,10 @@ function moveInside(event: KeyboardEvent<HTMLFieldSetElement>): void {
   next.focus();
 }
 
-/** A state for each row with one tap: attendance, prayers, marks of a project. */
+/**
+ * A state for each row with one tap: attendance, prayers, marks of a project. It is one step of the Tab key; arrows move
+ * inside it, and moving alone never chooses.
+ */
 export function StatusButtons<T extends string>({
   label,
   options,
@@ -58,7 +61,7 @@ export function StatusButtons<T extends string>({
   return (
     <fieldset
       disabled={disabled}
-      onKeyDown={compact ? moveInside : undefined}
+      onKeyDown={moveInside}
       className={cx(
         'grid auto-cols-fr grid-flow-col disabled:opacity-60',
         compact ? 'gap-1' : 'gap-1.5',
@@ -72,7 +75,7 @@ export function StatusButtons<T extends string>({
           type="button"
           aria-label={option.name}
           aria-pressed={option.value === value}
-          tabIndex={compact && option.value !== entry ? -1 : undefined}
+          tabIndex={option.value === entry ? undefined : -1}
           onClick={() => onChange(option.value)}
           className={cx(
             'rounded-control border font-semibold text-xs transition-colors',

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { closeTopLayer, openLayer } from './layers';
+import { closeTopLayer, onceClear, openLayer } from './layers';
 
 test('the newest open layer answers, in whatever order layers go away', () => {
   expect(closeTopLayer()).toBe(false);
@@ -47,4 +47,19 @@ test("a phone browser's back button closes what is open, again when it stays ope
   takeAway();
   expect(watchers.size).toBe(0);
   vi.unstubAllGlobals();
+});
+
+test('what opens unasked waits until nothing else lies open, or is called off', () => {
+  vi.useFakeTimers();
+  const closeTour = openLayer(vi.fn());
+  const [news, calledOff] = [vi.fn(), vi.fn()];
+  onceClear(news);
+  onceClear(calledOff)();
+  vi.advanceTimersByTime(1000);
+  expect(news).not.toHaveBeenCalled();
+  closeTour();
+  vi.advanceTimersByTime(1000);
+  expect(news).toHaveBeenCalledOnce();
+  expect(calledOff).not.toHaveBeenCalled();
+  vi.useRealTimers();
 });

@@ -10,6 +10,22 @@ export function closeTopLayer(): boolean {
   return top !== undefined;
 }
 
+const LOOK_AGAIN_MS = 300;
+
+/**
+ * Does something once nothing lies open above the page: what opens unasked, such as a tour, comes one after the other.
+ * Returns what calls it off.
+ */
+export function onceClear(act: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const look = () => {
+    if (layers.length === 0) act();
+    else timer = setTimeout(look, LOOK_AGAIN_MS);
+  };
+  look();
+  return () => clearTimeout(timer);
+}
+
 function closeOnEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
   if (closeTopLayer()) event.preventDefault();

@@ -26,13 +26,15 @@ export function showAmount(value: number | null): string {
   return value === null ? '' : groups().format(value);
 }
 
-const exact = lazily(() => new Intl.NumberFormat('id-ID'));
-
 /** "12.35 Jt" and "1.25 M" where only the size of an amount matters; smaller and negative amounts stay whole. */
 export function showShortAmount(value: number): string {
   if (value >= 1e9) return `${(value / 1e9).toFixed(2)} M`;
-  return value >= 1e6 ? `${(value / 1e6).toFixed(2)} Jt` : exact().format(value);
+  return value >= 1e6 ? `${(value / 1e6).toFixed(2)} Jt` : showAmount(value);
 }
+
+/** "Rp 1.250.000", "-Rp 50.000": an amount as written above, with the minus in front. */
+export const inRupiah = (amount: string): string =>
+  amount.startsWith('-') ? `-Rp ${amount.slice(1)}` : `Rp ${amount}`;
 
 interface Edit {
   /** The field's text after the keystroke, and where its cursor stands. */

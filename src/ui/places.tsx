@@ -7,6 +7,8 @@ import type { Icon } from './icon';
 /** What a place has to tell from outside: how much waits there, or that something in it is new. */
 export interface PlaceMark {
   count?: number;
+  /** Somebody waits for an answer. */
+  isUrgent?: boolean;
   /** Beside the place's name: "3 Izin", "BARU". */
   pill?: string;
   title: string;

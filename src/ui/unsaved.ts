@@ -1,9 +1,23 @@
-import { type SyntheticEvent, useState } from 'react';
+import { createContext, type SyntheticEvent, use, useEffect, useState } from 'react';
 
 /** Asks whether what was entered may go. The application puts its own dialog in place of the browser's box. */
 export const unsaved = {
   ask: async (): Promise<boolean> => window.confirm('Tutup tanpa menyimpan? Isian Anda akan hilang.'),
 };
+
+/** What an open panel holds that isn't stored. */
+export const UnsavedContext = createContext<Set<symbol> | null>(null);
+
+/** For what saves within a panel that is no form itself: the panel asks before it goes with something unsaved. */
+export function useUnsaved(isUnsaved: boolean): void {
+  const marks = use(UnsavedContext);
+  useEffect(() => {
+    if (!isUnsaved || !marks) return;
+    const mark = Symbol();
+    marks.add(mark);
+    return () => void marks.delete(mark);
+  }, [isUnsaved, marks]);
+}
 
 /** What changes a form without an `input` event: chosen options, toggles, removed photos, signatures. */
 const CHANGES =

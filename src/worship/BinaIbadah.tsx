@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { ChartColumn, FileText, HandHeart } from 'lucide-react';
 import { Activity, useEffect, useState } from 'react';
 import { usePlace } from '@/core/app/usePlace';
+import { firstName } from '@/core/lib/greeting';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -13,7 +14,7 @@ import type { Place } from '@/ui/places';
 import { reloadDeviceLists, useWaitingScans } from './deviceLists';
 import { type EntryKind, EntryTab } from './EntryTab';
 import { cancelUpload, uploadFullBuffer } from './mutations';
-import { presentIn, sessionAt } from './prayers';
+import { sessionAt } from './prayers';
 import { useTodaysPrayers, worshipStudents } from './queries';
 import { ReportTab } from './ReportTab';
 import { StatisticsTab } from './StatisticsTab';
@@ -69,7 +70,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
           module={HandHeart}
           back="/"
           title="Ubudiyyah Harian"
-          note={`Halo, ${user.nama?.split(' ')[0] || 'Guru'} · ${headDay.format(new Date())}`}
+          note={`Halo, ${firstName(user.nama)} · ${headDay.format(new Date())}`}
           actions={tabs}
           className="py-3.5!"
         />
@@ -96,7 +97,8 @@ function WorshipBook({ user }: { user: SessionUser }) {
                 onSession={setViewSession}
                 body={body}
                 prayers={prayers}
-                present={presentIn(noted[viewSession])}
+                noted={noted[viewSession]}
+                today={today}
               />
             )}
             {id === REPORT.id && <ReportTab user={user} today={today} body={body} />}

@@ -1,7 +1,11 @@
+import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
+import { serverTime } from '@/core/backend/clock';
+import { joined } from '@/core/backend/joined';
 import { messageOf } from '@/core/lib/text';
+import { useToday } from '@/core/lib/useToday';
 import { playSuccessChime } from '@/core/scanner/signals';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ActionBar } from '@/ui/ActionBar';
@@ -11,8 +15,10 @@ import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
 import { Person } from '@/ui/Person';
 import { StatusButtons } from '@/ui/StatusButtons';
+import { awayToday } from './away';
 import { saveRoll } from './mutations';
 import {
+  type Away,
   type PrayerSession,
   prayerRow,
   type RollStatus,
@@ -41,12 +47,16 @@ interface CollectiveFormProps {
   onSaved: () => void;
 }
 
-/** A whole class at once: everybody has come, until a record or the teacher says otherwise. */
+/** A whole class at once: whoever is at school has come, until a record or the teacher says otherwise. */
 export function CollectiveForm({ user, session, body, noted, onSaved }: CollectiveFormProps) {
   const [kelas, setKelas] = useState<string | null>(null);
+  const away = useQuery(awayToday(user.id_sekolah, useToday()));
   return (
-    <AsyncView query={body} errorTitle="Data siswa belum bisa dimuat">
-      {({ students, classes }) => {
+    <AsyncView
+      query={joined([body, away], (students, absent) => ({ ...students, absent }))}
+      errorTitle="Data siswa belum bisa dimuat"
+    >
+      {({ students, classes, absent }) => {
         const choice = (
           <Combobox
             label="Kelas"
@@ -65,6 +75,7 @@ export function CollectiveForm({ user, session, body, noted, onSaved }: Collecti
             kelas={kelas}
             members={students.filter(student => student.kelas === kelas)}
             noted={noted}
+            away={absent}
             onSaved={onSaved}
           >
             {choice}
@@ -78,14 +89,16 @@ export function CollectiveForm({ user, session, body, noted, onSaved }: Collecti
 interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
   kelas: string;
   members: readonly WorshipStudent[];
+  away: Away;
   /** The choice of the class. */
   children: ReactNode;
 }
 
-function ClassRoll({ user, session, kelas, members, noted, onSaved, children }: ClassRollProps) {
+function ClassRoll({ user, session, kelas, members, noted, away, onSaved, children }: ClassRollProps) {
   const [chosen, setChosen] = useState<Partial<Record<string, RollStatus>>>({});
   const [isSaving, setSaving] = useState(false);
-  const statusOf = ({ nis }: WorshipStudent) => chosen[nis] ?? rollStatus(noted?.get(nis)) ?? 'Hadir';
+  const statusOf = ({ nis }: WorshipStudent) =>
+    chosen[nis] ?? rollStatus(noted?.get(nis)) ?? away[nis] ?? 'Hadir';
 
   async function saveCollectiveAttendance() {
     if (members.length === 0) {
@@ -94,7 +107,7 @@ function ClassRoll({ user, session, kelas, members, noted, onSaved, children }: 
     }
     setSaving(true);
     try {
-      const now = new Date();
+      const now = serverTime();
       const rowsOf = (some: readonly WorshipStudent[]) =>
         some.map(student => prayerRow(user, student, session, statusOf(student), now));
       const isSent = await saveRoll(

@@ -45,8 +45,8 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
   const [isScanning, setScanning] = useState(false);
   const [search, setSearch] = useState('');
   const [student, setStudent] = useState<WorshipStudent | null>(null);
-  // The next child often recites the same surah.
   const [form, setForm] = useState(EMPTY_FORM);
+  const lastStudent = useRef<string>(null);
   const searchBox = useRef<HTMLDivElement>(null);
   const isCollective = kind === 'presensi' && way === 'Kolektif';
   // With a queue at the door, camera and answer have the page to themselves.
@@ -64,6 +64,9 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
     searchBox.current?.querySelector('input')?.blur();
     setSearch('');
     setStudent(chosen);
+    // A sheet that was closed by mistake opens as it was left; nobody begins with another child's grade.
+    if (chosen.nis !== lastStudent.current) setForm(EMPTY_FORM);
+    lastStudent.current = chosen.nis;
     if (isScanning) stopScan();
   }
 

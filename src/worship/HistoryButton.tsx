@@ -1,7 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { History } from 'lucide-react';
+import { History, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { dayKey, parseDay } from '@/core/lib/dates';
+import { carryOut } from '@/core/app/carryOut';
+import { dialogService } from '@/core/app/dialogService';
+import { dayKey, parseDay, spokenDay } from '@/core/lib/dates';
+import { storedRoleWords } from '@/core/session/roles';
+import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
@@ -11,6 +15,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Timeline } from '@/ui/Timeline';
 import type { EntryKind } from './EntryTab';
 import { gradeTone } from './memorisation';
+import { removeRecord } from './mutations';
 import { toneOf, type WorshipStudent } from './prayers';
 import { memorisationHistory, prayerHistory } from './queries';
 
@@ -62,6 +67,33 @@ export function HistoryButton({
   );
 }
 
+async function askAndRemove(what: string, ...record: Parameters<typeof removeRecord>): Promise<void> {
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Hapus Catatan?',
+    text: `${what} akan dihapus dari buku ibadah.`,
+    icon: 'warning',
+    danger: true,
+    confirmButtonText: 'Ya, Hapus',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (isConfirmed) await carryOut('Menghapus...', () => removeRecord(...record), 'Catatan telah dihapus.');
+}
+
+/** For those who keep the book: students write into it, too, and sometimes what doesn't belong there. */
+function RemoveButton({ what, record }: { what: string; record: Parameters<typeof removeRecord> }) {
+  if (storedRoleWords(readSession()?.role).includes('siswa')) return null;
+  return (
+    <IconButton
+      icon={Trash2}
+      label={`Hapus ${what}`}
+      variant="danger"
+      className="-mt-4 -mb-2"
+      onClick={() => void askAndRemove(what, ...record)}
+    />
+  );
+}
+
 function Prayers({ idSekolah, student }: HistoryProps) {
   const query = useQuery(prayerHistory(idSekolah, student.nis));
   return (
@@ -79,6 +111,12 @@ function Prayers({ idSekolah, student }: HistoryProps) {
             // Why somebody was excused is for nobody who looks over a shoulder.
             title: `${status?.startsWith('Udzur') ? 'Udzur' : status} • ${sesi}`,
             tone: toneOf(status),
+            side: (
+              <RemoveButton
+                what={`${sesi}, ${spokenDay(tanggal)}`}
+                record={['log_sholat', { id_sekolah: idSekolah, nis: student.nis, tanggal, sesi }]}
+              />
+            ),
           }))}
         />
       )}
@@ -108,7 +146,15 @@ function Memorisations({ idSekolah, student }: HistoryProps) {
             ]
               .filter(Boolean)
               .join(' · '),
-            side: <Badge tone={gradeTone(row.nilai)}>{row.nilai}</Badge>,
+            side: (
+              <span className="flex items-center gap-1">
+                <Badge tone={gradeTone(row.nilai)}>{row.nilai}</Badge>
+                <RemoveButton
+                  what={`${row.surah}, ${spokenDay(row.tanggal)}`}
+                  record={['setoran_hafalan', { id_sekolah: idSekolah, id: row.id }]}
+                />
+              </span>
+            ),
             tone: gradeTone(row.nilai),
           }))}
         />

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import { playSuccessChime } from '@/core/scanner/signals';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -26,14 +26,13 @@ import {
   EMPTY_FORM,
   formProblem,
   gradeTone,
-  hasVerses,
   type MemorisationForm,
   memorisationRow,
 } from './memorisation';
 import { saveMemorisation } from './mutations';
 import type { PrayerSession, WorshipStudent } from './prayers';
 import { loadLastMemorisation } from './queries';
-import { MEMORISATION_GRADES, MEMORISATION_KINDS, SURAH_NAMES } from './shared/words';
+import { hasVerses, MEMORISATION_GRADES, MEMORISATION_KINDS, SURAH_NAMES } from './shared/words';
 
 const GRADES = MEMORISATION_GRADES.map(grade => ({
   value: grade,
@@ -58,8 +57,7 @@ interface MemorisationSheetProps extends FormState {
 export function MemorisationSheet({ user, session, student, form, onForm, onClose }: MemorisationSheetProps) {
   const shown = useLast(student);
   const [isSaving, setSaving] = useState(false);
-  // Sent twice, for want of an answer, it is still one recitation.
-  const [id, setId] = useState(randomUuid);
+  const entryFor = useNewEntry();
 
   async function saveMemorisationEntry() {
     if (!student) return;
@@ -70,15 +68,16 @@ export function MemorisationSheet({ user, session, student, form, onForm, onClos
     }
     setSaving(true);
     try {
-      const isSent = await saveMemorisation(memorisationRow(user, student, form, id));
+      const isWaiting = await saveMemorisation(memorisationRow(user, student, form, entryFor(student.nis)));
       const what = hasVerses(form.kind) ? 'Setor Hafalan' : "Setor Do'a";
       addRecentActivity(student, `${what} (${form.grade})`, session);
-      if (isSent) {
+      if (isWaiting) {
+        dialogService.toast('Tersimpan Offline', 'info', 'Data setoran menunggu sinkronisasi');
+      } else {
         playSuccessChime();
         dialogService.toast('Alhamdulillah', 'success', 'Setoran berhasil disimpan');
-      } else dialogService.toast('Tersimpan Offline', 'info', 'Data setoran menunggu sinkronisasi');
-      setId(randomUuid());
-      onForm({ ...form, note: '' });
+      }
+      onForm(EMPTY_FORM);
       onClose();
     } catch (error) {
       void dialogService.fire('Gagal', messageOf(error), 'error');
@@ -205,6 +204,7 @@ function FormFields({ form, onForm }: FormState) {
           <TextField
             label="Surah / Materi"
             placeholder="Ketik nama do'a/materi..."
+            maxLength={200}
             value={form.surah}
             onChange={surah => change({ surah })}
           />
@@ -239,6 +239,7 @@ function FormFields({ form, onForm }: FormState) {
       <TextArea
         label="Catatan Tambahan (Opsional)"
         placeholder="Contoh: Perhatikan hukum mad dan tajwid..."
+        maxLength={1000}
         value={form.note}
         onChange={note => change({ note })}
       />

@@ -36,9 +36,9 @@ export function PrayerSheet({ user, session, student, onClose }: PrayerSheetProp
     if (!student) return;
     setSaving(true);
     try {
-      const isSent = await savePrayers([prayerRow(user, student, session, status)]);
+      const taken = await savePrayers([prayerRow(user, student, session, status)]);
       addRecentActivity(student, `Presensi - ${status}`, session);
-      if (isSent) {
+      if (taken) {
         playSuccessChime();
         const details = `${recorderName(user)} menandai ${student.nama} - ${status} (${session})`;
         void logActivity('CREATE', 'Presensi Ibadah', details);

@@ -1,5 +1,7 @@
+import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
+import { joined } from '@/core/backend/joined';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { absenteesMessage } from '@/core/lib/parentMessages';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
@@ -14,8 +16,9 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
+import { awayToday } from './away';
 import { type ClassAttendanceStat, computeClassAttendance } from './classAttendance';
-import { type PrayerSession, recorderName } from './prayers';
+import { excusedIn, type PrayerSession, presentIn, recorderName } from './prayers';
 import type { StudentBody } from './queries';
 import { SESSIONS } from './shared/words';
 
@@ -31,18 +34,21 @@ interface StatisticsTabProps {
   body: Loadable<StudentBody>;
   /** Today's prayers as the school has them: until they are known, nobody is missing. */
   prayers: Loadable<unknown>;
-  present: ReadonlySet<string>;
+  /** What is noted of this session, by student. */
+  noted: ReadonlyMap<string, string | null> | undefined;
+  today: string;
 }
 
 /** Today's prayer as it fills up, and who is still missing. */
-export function StatisticsTab({ user, session, onSession, body, prayers, present }: StatisticsTabProps) {
+export function StatisticsTab({ user, session, onSession, body, prayers, noted, today }: StatisticsTabProps) {
+  const away = useQuery(awayToday(user.id_sekolah, today));
   const [open, setOpen] = useState<string | null>(null);
   useCustomBack(() => setOpen(null), isNative() && open !== null);
   return (
     <>
       <SegmentedControl label="Sesi" options={SESSIONS} value={session} onChange={onSession} />
       <AsyncView
-        query={prayers.data === undefined ? { ...prayers, data: undefined } : body}
+        query={joined([body, away, prayers], (students, absent) => ({ ...students, absent }))}
         errorTitle="Kehadiran hari ini belum bisa dimuat"
         isEmpty={({ classes }) => classes.length === 0}
         empty={
@@ -52,8 +58,9 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
         }
         loading={<p className="py-10 text-center text-muted text-sm">Sinkronisasi Data...</p>}
       >
-        {({ students, classes }) => {
-          const school = computeClassAttendance(classes, students, present);
+        {({ students, classes, absent }) => {
+          const excused = excusedIn(noted, absent);
+          const school = computeClassAttendance(classes, students, presentIn(noted), excused);
           return (
             <>
               <Figures

@@ -24,14 +24,15 @@ const share = (part: number, whole: number) => (whole > 0 ? Math.round((part / w
 export function computeClassAttendance(
   classNames: readonly string[],
   students: readonly WorshipStudent[],
-  present: ReadonlySet<string> = new Set(),
+  present: ReadonlySet<string>,
+  excused: ReadonlySet<string>,
 ): SchoolAttendance {
   const byClass = groupBy(students, ({ kelas }) => kelas);
   const classes = classNames
     .map(kelas => {
       const members = byClass.get(kelas) ?? [];
-      const missing = members.filter(({ nis }) => !present.has(nis));
-      const hadir = members.length - missing.length;
+      const missing = members.filter(({ nis }) => !present.has(nis) && !excused.has(nis));
+      const hadir = members.filter(({ nis }) => present.has(nis)).length;
       return { kelas, total: members.length, hadir, persen: share(hadir, members.length), missing };
     })
     .filter(({ total }) => total > 0);

@@ -1,8 +1,14 @@
+import type { NewEntry } from '@/core/backend/writes';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Tone } from '@/ui/Badge';
 import { recorderName, type WorshipStudent } from './prayers';
-import { type MEMORISATION_GRADES, type MEMORISATION_KINDS, NEW_MEMORISATION } from './shared/words';
+import {
+  hasVerses,
+  type MEMORISATION_GRADES,
+  type MEMORISATION_KINDS,
+  NEW_MEMORISATION,
+} from './shared/words';
 
 type Kind = (typeof MEMORISATION_KINDS)[number];
 type Grade = (typeof MEMORISATION_GRADES)[number];
@@ -11,9 +17,6 @@ export const gradeTone = (grade: string | null): Tone => {
   if (grade === 'Lancar') return 'good';
   return grade === 'Kurang Lancar' ? 'attention' : 'trouble';
 };
-
-/** A prayer or another short text is named by the teacher and has no verses. */
-export const hasVerses = (kind: string | null): boolean => kind === NEW_MEMORISATION || kind === "Muraja'ah";
 
 export interface MemorisationForm {
   kind: Kind;
@@ -52,15 +55,14 @@ export function memorisationRow(
   user: SessionUser,
   student: WorshipStudent,
   form: MemorisationForm,
-  id: string,
-  now = new Date(),
+  { id, at }: NewEntry,
 ) {
   const { kind, surah, grade, note } = form;
   const [ayat_mulai, ayat_akhir] = hasVerses(kind) ? [verse(form.fromVerse), verse(form.toVerse)] : [1, 1];
   return {
     id,
     id_sekolah: user.id_sekolah,
-    tanggal: localDate(now),
+    tanggal: localDate(at),
     nis: student.nis,
     nama_siswa: student.nama,
     kelas: student.kelas,
@@ -71,7 +73,7 @@ export function memorisationRow(
     nilai: grade,
     catatan: note,
     penguji: recorderName(user),
-    jam_setor: clockWithPoint(now),
+    jam_setor: clockWithPoint(at),
   };
 }
 

@@ -3,10 +3,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { rowsOf } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
+import { anyTable, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
 import { type MemorisationEntry, memorisationNotice } from './memorisation';
@@ -35,14 +36,6 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi:
   keterangan: status,
 });
 
-const PATIENCE_MS = 15_000;
-
-/** A line may be dead without the device knowing. Sending again is safe, so nobody is kept waiting for it at the door. */
-function inTime<T>(request: PromiseLike<T>): Promise<T> {
-  const lost = new Error('Koneksi terganggu. Periksa sinyal, lalu coba lagi.');
-  return Promise.race([request, new Promise<never>((_, reject) => setTimeout(reject, PATIENCE_MS, lost))]);
-}
-
 /** Resolves to the rows that the school has taken. */
 type Write = (rows: PrayerAttendance[]) => Promise<PrayerAttendance[]>;
 
@@ -56,62 +49,62 @@ const upsertPrayers =
   };
 
 /** A scan may have waited for hours, and undoes nothing that was recorded after it. */
-const addScans: Write = async rows => {
-  await writeByNaturalKey('log_sholat', rows);
-  return rows;
-};
+const addScans: Write = async rows =>
+  (await writeByNaturalKey('log_sholat', rows)) as unknown as PrayerAttendance[];
 
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
- * Resolves to whether the school has them.
+ * Resolves to what the school has taken of them, and to null where they wait.
  */
 export async function savePrayers(
   rows: readonly PrayerAttendance[],
   write: Write = upsertPrayers(false),
-): Promise<boolean> {
+  isNews: (row: PrayerAttendance) => boolean = () => true,
+): Promise<PrayerAttendance[] | null> {
   const unique = latestRows(rows);
-  if (unique.length === 0) return navigator.onLine;
+  if (unique.length === 0) return navigator.onLine ? [] : null;
   if (!navigator.onLine) {
     await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload: unique });
     addOfflineRows(unique);
-    return false;
+    return null;
   }
-  const taken = await inTime(write(unique));
+  const taken = await write(unique);
   removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
     'ibadah',
-    taken.map(row => noticeOf(row, row.sesi, row.status)),
+    taken.filter(isNews).map(row => noticeOf(row, row.sesi, row.status)),
   );
-  return true;
+  return taken;
 }
 
 /**
  * Stores the roll of a class. What the teacher chose replaces an older record; whoever was only taken to be there gets
- * a record where there is none, also when a colleague has excused him since the roll was opened.
+ * a record where there is none, also when a colleague has excused him since the roll was opened. Resolves to whether the
+ * school has them.
  */
 export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttendance[]): Promise<boolean> {
-  const isSent = await savePrayers(chosen);
-  return (await savePrayers(assumed, upsertPrayers(true))) && isSent;
+  const sent = await savePrayers(chosen);
+  // Whose child is at home knows it.
+  const isNews = ({ status }: PrayerAttendance) => status === 'Hadir';
+  return (await savePrayers(assumed, upsertPrayers(true), isNews)) !== null && sent !== null;
 }
 
-/** The same for a recitation. Its id stays the same however often it is sent. */
+/** The same for a recitation. Resolves to whether it waits on this device. */
 export async function saveMemorisation(row: MemorisationEntry): Promise<boolean> {
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({
-      module: 'ibadah',
-      table: 'setoran_hafalan',
-      action: 'insert',
-      payload: [row],
-    });
-    return false;
-  }
-  const request = supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
-  rowsOf(await inTime(request));
+  if (await storeOrQueue('ibadah', 'setoran_hafalan', [row])) return true;
   const notice = noticeOf(row, 'Setoran Hafalan', memorisationNotice(row));
   void notifyParents('setoran_hafalan', [{ ...notice, id: row.id }]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
-  return true;
+  return false;
+}
+
+/** Takes a record out of the book. The school admits it from those who keep the book, not from students. */
+export async function removeRecord(table: 'log_sholat' | 'setoran_hafalan', record: object): Promise<void> {
+  const removal = anyTable(table).delete().match(record).select('nis');
+  changedRows(await removal, 'Catatan ini sudah tidak ada, atau tidak dapat dihapus oleh akun Anda.');
+  for (const name of ['binaibadah_riwayat', 'binaibadah_statistik'])
+    void queryClient.invalidateQueries({ queryKey: [name] });
 }
 
 export const useUpload = create<{ isUploading: boolean }>()(() => ({ isUploading: false }));
@@ -125,10 +118,17 @@ export async function uploadScanBuffer(user: SessionUser): Promise<void> {
   if (rows.length === 0 || useUpload.getState().isUploading) return;
   useUpload.setState({ isUploading: true });
   try {
-    const isSent = await savePrayers(rows, addScans);
+    const taken = await savePrayers(rows, addScans);
     removeScans(rows);
-    if (isSent) {
-      toast(`✅ ${rows.length} Kehadiran Berhasil Diunggah`, 'success', 2500);
+    if (taken) {
+      const others = latestRows(rows).length - taken.length;
+      if (others === 0) toast(`✅ ${taken.length} Kehadiran Berhasil Diunggah`, 'success', 2500);
+      else
+        toast(
+          `${taken.length} Kehadiran Diunggah, ${others} sudah dicatat orang lain sesudahnya`,
+          'info',
+          4000,
+        );
       const details = `${recorderName(user)} mengunggah ${rows.length} presensi (${rows[0]!.sesi})`;
       void logActivity('CREATE', 'Presensi Ibadah Massal', details);
     } else toast(`${rows.length} Kehadiran Disimpan Offline`, 'info', 2000);

@@ -15,6 +15,9 @@ export function sessionAt(time: Date): PrayerSession {
 }
 
 export type RollStatus = (typeof ROLL_STATUSES)[number];
+
+/** Students who aren't at school today, in the words of the prayers. */
+export type Away = Readonly<Partial<Record<string, RollStatus>>>;
 export type PrayerStatus = (typeof PRAYER_STATUSES)[number];
 
 const TONES: Record<PrayerStatus, Tone> = {
@@ -95,6 +98,17 @@ export function notedOf(
     noted[sesi].set(nis, status);
   }
   return noted;
+}
+
+const isExcuse = (status: string | null | undefined) => /^(Sakit|Udzur)/.test(status ?? '');
+
+/** Who has an excuse for this prayer, or for the whole day. */
+export function excusedIn(
+  noted: ReadonlyMap<string, string | null> = new Map(),
+  away: Away,
+): ReadonlySet<string> {
+  const known = new Map([...Object.entries(away), ...noted]);
+  return new Set([...known].flatMap(([nis, status]) => (isExcuse(status) ? nis : [])));
 }
 
 /** Who has come. */

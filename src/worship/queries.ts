@@ -19,7 +19,7 @@ export interface StudentBody {
   classes: string[];
 }
 
-/** Everybody who may come to pray; whoever has left the school is missed by nobody. */
+/** Everybody who may come to pray; pupils of another faith and whoever has left the school are missed by nobody. */
 export const worshipStudents = (idSekolah: string) =>
   queryOptions({
     ...NEEDED_OFFLINE,
@@ -30,7 +30,7 @@ export const worshipStudents = (idSekolah: string) =>
           supabase
             .from('v_siswa_ringkas')
             .select('nis,nama,kelas')
-            .eq('id_sekolah', idSekolah)
+            .match({ id_sekolah: idSekolah, ikut_sholat: true })
             .not('status', 'in', ENROLLED_FILTER)
             .order('nama')
             .order('nis'),
@@ -185,8 +185,16 @@ async function readMembers(idSekolah: string, { kelas, semester, sampai }: Praye
   }
   // Students may read the book, but not the lists of former classes.
   if (storedRoleWords(readSession()?.role).includes('siswa')) return [];
-  const members = classMembers(idSekolah, period, kelas).select('nis,nama').order('nis');
-  return rowsOf(await supabaseFetchAll(members)).map(student => ({ ...student, kelas }));
+  const others = supabase
+    .from('v_siswa_ringkas')
+    .select('nis')
+    .match({ id_sekolah: idSekolah, ikut_sholat: false });
+  const [members, excepted] = await Promise.all([
+    supabaseFetchAll(classMembers(idSekolah, period, kelas).select('nis,nama').order('nis')),
+    supabaseFetchAll(others.order('nis')),
+  ]);
+  const elsewhere = new Set(rowsOf(excepted).map(({ nis }) => nis));
+  return rowsOf(members).flatMap(student => (elsewhere.has(student.nis) ? [] : { ...student, kelas }));
 }
 
 /** The days of each student, already folded into letters by the database, and the members of a chosen class. */

@@ -71,7 +71,7 @@ function onPaper(
     <div style="display:flex;flex-wrap:wrap;justify-content:center;gap:6px;margin-bottom:8px;font-size:8pt">${facts}</div>
     ${body}
     ${generateMasterSignatureHtml(kop, { nama: signer, jabatan: 'Pembina Ubudiyyah / Petugas' }, { tanggal: formatLongDate(now) })}
-    <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b">${escapeHtml(footer)}</p>
+    <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b;break-before:avoid">${escapeHtml(footer)}</p>
   </div>`;
 }
 
@@ -128,7 +128,7 @@ export function prayerPaper(
   // More days than a month has don't fit beside each other.
   const months = [...groupBy(dates, date => date.slice(0, 7)).values()];
   const body = `${months.map((days, at) => monthTable(recap, days, kelas === ALL_CLASSES, at === months.length - 1)).join('<div style="break-after:page"></div>')}
-    <p style="margin-top:6px;font-size:8pt"><b>Keterangan Status:</b> ${LEGEND.map(
+    <p style="margin-top:6px;font-size:8pt;break-before:avoid"><b>Keterangan Status:</b> ${LEGEND.map(
       ([letter, meaning]) => `<b class="${letter === '-' ? 'none' : letter}">${letter}</b> = ${meaning}`,
     ).join(' &nbsp; ')}</p>`;
   const paper: Paper = {

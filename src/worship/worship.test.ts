@@ -4,7 +4,15 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
 import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
-import { findByText, latestRows, notedOf, type PrayerAttendance, presentIn, sessionAt } from './prayers';
+import {
+  excusedIn,
+  findByText,
+  latestRows,
+  notedOf,
+  type PrayerAttendance,
+  presentIn,
+  sessionAt,
+} from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
 import { SURAH_NAMES } from './shared/words';
@@ -107,9 +115,11 @@ test('among equals the first class is the best, and the one that misses more the
     Array.from({ length: count }, (_, index) => ({ nis: `${kelas}${index}`, nama: '', kelas }));
   const students = [...members('A', 2), ...members('B', 2), ...members('C', 4), ...members('D', 1)];
   const present = new Set(['A0', 'B0', 'C0', 'C1', 'D0']);
-  const school = computeClassAttendance(['A', 'B', 'C', 'D', 'kosong'], students, present);
-  expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'C', 56]);
-  expect(school.classes).toHaveLength(4);
+  // An excuse of the day or of this prayer makes nobody present, and nobody missing.
+  const excused = excusedIn(new Map([['C2', "Udzur Syar'i"]]), { C3: 'Sakit', A1: 'Alpha' });
+  const school = computeClassAttendance(['A', 'B', 'C', 'D', 'kosong'], students, present, excused);
+  expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'A', 56]);
+  expect(school.classes.map(({ missing }) => missing.length)).toEqual([1, 1, 0, 0]);
 });
 
 test('a recitation goes on after the last verse; a prayer has a name and no verses', () => {
@@ -118,7 +128,7 @@ test('a recitation goes on after the last verse; a prayer has a name and no vers
     { ...EMPTY_FORM, kind: 'SSKU', grade: 'Kurang Lancar' },
     { surah: 'Yunus', ayat_akhir: 7 },
   );
-  expect(memorisationRow(user, AISYAH, next, 'x')).toMatchObject({
+  expect(memorisationRow(user, AISYAH, next, { id: 'x', at: new Date() })).toMatchObject({
     jenis_setoran: 'Hafalan Baru',
     surah: 'Yunus',
     ayat_mulai: 8,
@@ -126,8 +136,12 @@ test('a recitation goes on after the last verse; a prayer has a name and no vers
     nilai: 'Kurang Lancar',
     penguji: 'guru',
   });
-  expect(memorisationRow(user, AISYAH, { ...next, toVerse: null }, 'x').ayat_akhir).toBe(1);
-  expect(memorisationRow(user, AISYAH, { ...next, kind: 'SSKU' }, 'x').ayat_akhir).toBe(1);
+  expect(
+    memorisationRow(user, AISYAH, { ...next, toVerse: null }, { id: 'x', at: new Date() }).ayat_akhir,
+  ).toBe(1);
+  expect(
+    memorisationRow(user, AISYAH, { ...next, kind: 'SSKU' }, { id: 'x', at: new Date() }).ayat_akhir,
+  ).toBe(1);
   expect(formProblem({ ...next, kind: "Do'a Pendek", surah: '  ' })).toBe("Nama Do'a / SSKU wajib diisi");
   expect([SURAH_NAMES.length, SURAH_NAMES[35], SURAH_NAMES[113]]).toEqual([114, 'Ya Sin', 'An-Nas']);
 });

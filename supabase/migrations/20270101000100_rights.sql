@@ -89,31 +89,43 @@ end $$;
 
 -- The caller. These are plpgsql because akun comes with a later migration.
 
+-- The caller's account with the roles it acts with; nothing once it is blocked, or its student has left the school.
+create function akses.akun_saya() returns table (username text, id_sekolah text, peran text[], wali_kelas text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+    select akun.username, akun.id_sekolah, kata, akun.wali_kelas
+    from public.akun, akses.peran_akun(akun.role, akun.wali_kelas) as kata
+    where akun.auth_id = auth.uid() and kata <> '{}'
+      and (kata <> '{siswa}' or not exists (
+        select from public.siswa
+        where siswa.id_sekolah = akun.id_sekolah and not layanan.terdaftar(siswa.status)
+          and siswa.nis = layanan.nis_sekarang(akun.id_sekolah, akun.username)
+      ));
+end $$;
+
 create function akses.username() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return (select a.username from public.akun a
-    where a.auth_id = auth.uid() and akses.peran_akun(a.role, a.wali_kelas) <> '{}');
+  return (select saya.username from akses.akun_saya() as saya);
 end $$;
 
 create function akses.sekolah() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return (select a.id_sekolah from public.akun a
-    where a.auth_id = auth.uid() and akses.peran_akun(a.role, a.wali_kelas) <> '{}');
+  return (select saya.id_sekolah from akses.akun_saya() as saya);
 end $$;
 
 create function akses.peran() returns text[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return coalesce((select akses.peran_akun(a.role, a.wali_kelas) from public.akun a where a.auth_id = auth.uid()), '{}');
+  return coalesce((select saya.peran from akses.akun_saya() as saya), '{}');
 end $$;
 
 create function akses.kelas_wali() returns text[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return coalesce((select akses.daftar_kelas(a.wali_kelas) from public.akun a
-    where a.auth_id = auth.uid() and akses.peran_akun(a.role, a.wali_kelas) <> '{}'), '{}');
+  return coalesce((select akses.daftar_kelas(saya.wali_kelas) from akses.akun_saya() as saya), '{}');
 end $$;
 
 -- Owners reach every school.

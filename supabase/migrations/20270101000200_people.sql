@@ -74,6 +74,18 @@ language sql stable set search_path = '' as $$
   order by periode.aktif_sejak desc limit 1
 $$;
 
+-- The newest semester that a school has chosen and the calendar has begun: it is in that one also while it looks back, to
+-- print cards or to close late.
+create function layanan.periode_terbaru(p_id_sekolah text, p_saat timestamptz, out tahun_ajaran text, out semester text)
+language sql stable set search_path = '' as $$
+  select periode.tahun_ajaran, periode.semester from public.periode_sekolah as periode
+  where periode.id_sekolah = p_id_sekolah and periode.dipilih_pada is not null
+    and (layanan.rentang_semester(periode.tahun_ajaran, periode.semester)).mulai
+      <= to_char(p_saat at time zone 'Asia/Jakarta', 'YYYY-MM-DD')
+  order by periode.tahun_ajaran desc, periode.semester desc limit 1
+$$;
+grant execute on function layanan.periode_terbaru(text, timestamptz) to service_role;
+
 -- Semesters are chosen by mistake, to plan ahead, or once more to print its cards. A period therefore begins where the
 -- least time was spent on the other side of its border, and nearest to the calendar's: a short visit leaves no trace.
 create function layanan.batasi_periode(p_id_sekolah text) returns void
@@ -169,6 +181,11 @@ begin
   end if;
   update public.periode_sekolah set dipilih_pada = array[aktif_sejak]
   where id_sekolah = p_id_sekolah and dipilih_pada is null and aktif_sejak is not null;
+  -- Nobody works any more in a semester whose rows are gone: looking at it must not refuse today's lessons.
+  if layanan.sudah_bersih(p_id_sekolah, p_tahun_ajaran, p_semester)
+    and (select (p_tahun_ajaran, p_semester) < (tahun_ajaran, semester) from layanan.periode_terbaru(p_id_sekolah, p_pada)) then
+    return;
+  end if;
   select tahun_ajaran, semester into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
   where id_sekolah = p_id_sekolah order by pada desc limit 1;
   -- The first period of a school has run since it began, whenever the school came here.
@@ -272,7 +289,8 @@ end $$;
 create table akun (
   username text primary key,
   id_sekolah text not null,
-  nama text,
+  -- In the order of a register, whatever the case.
+  nama text collate "und-x-icu",
   role text,
   kelas text,
   mapel text,
@@ -283,7 +301,9 @@ create table akun (
   password text constraint akun_password_penanda check (password = '[HYMNSXZSO_GWBJODJF_SIER]'),
   fcm_token text,
   web_push_sub text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  -- Everybody writes these two of the own account.
+  constraint akun_perangkat_panjang check (length(fcm_token) <= 6000 and length(web_push_sub) <= 20000)
 );
 create index akun_nama on akun (id_sekolah, nama);
 create index akun_username on akun (lower(username));
@@ -427,7 +447,7 @@ create table pegawai (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
   nip_nik text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   jk text,
   tempat_lahir text,
   tanggal_lahir text,
@@ -467,6 +487,25 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
 
+create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text)
+language sql stable set search_path = '' as $$
+  select orang.id, akun.username
+  from public.pegawai as orang, public.akun_pegawai(orang.id) as akun
+  where orang.id_sekolah = p_id_sekolah
+  order by orang.id
+$$;
+grant execute on function login_pegawai(text) to authenticated;
+
+create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
+language sql stable set search_path = '' as $$
+  select orang.nip_nik, orang.nama
+  from public.pegawai as orang
+  where orang.id_sekolah = p_id_sekolah and orang.status_aktif and orang.nip_nik <> ''
+    and not exists (select from public.akun_pegawai(orang.id))
+  order by orang.nama, orang.nip_nik
+$$;
+grant execute on function pegawai_tanpa_akun(text) to authenticated;
+
 -- What has led from one to the other is about to change.
 create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -490,7 +529,7 @@ create table siswa (
   id_sekolah text not null,
   nis text not null,
   nisn text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   kelas text,
   jk text,
   -- Never null: "not one of the leaving values" would drop the row from every list.
@@ -526,7 +565,9 @@ select akses.pasang_hak('siswa', baca => '{staf}',
 -- What students may know of each other. It runs with its owner's rights, past the policies of siswa, so it names the
 -- reachable schools itself, and nothing may ever be written through it.
 create view v_siswa_ringkas with (security_barrier) as
-  select id_sekolah, nis, nama, kelas, status
+  select id_sekolah, nis, nama, kelas, status,
+    -- Of a faith this tells no more than the lists of those who pray do.
+    coalesce(agama, '') !~* 'kris|protes|kath?ol|hindu|bud+h|kh?ong|percaya' as ikut_sholat
   from siswa
   where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
 revoke all on v_siswa_ringkas from anon, authenticated;
@@ -537,6 +578,8 @@ create table surat (
   id_sekolah text not null,
   jenis text,
   nomor_surat text,
+  -- Another letter has the number, and whoever entered this one knows.
+  nomor_sama boolean not null default false,
   tanggal text,
   asal_tujuan text,
   perihal text,
@@ -547,6 +590,10 @@ create table surat (
   created_at timestamptz not null default now()
 );
 create index surat_terbaru on surat (id_sekolah, created_at desc);
+-- Two who write at the same moment are offered the same number: only here one of them is second, and hears of it. Blanks
+-- between the slashes are filled in by hand.
+create unique index surat_nomor on surat (id_sekolah, nomor_surat)
+  where jenis = 'Keluar' and not nomor_sama and nomor_surat ~ '[0-9A-Za-z]' and nomor_surat !~ '/\s{2,}/';
 select akses.pasang_hak('surat', baca => '{kantor}', tambah => '{kantor}', hapus => '{kantor}');
 
 -- Listeners filter by school, so an old row must carry it.

@@ -164,6 +164,7 @@ create table tugas_konfirmasi_ortu (
   constraint tugas_konfirmasi_ortu_unik unique (tugas_id, siswa_nis, id_sekolah)
 );
 create index tugas_konfirmasi_ortu_tugas on tugas_konfirmasi_ortu (id_sekolah, tugas_id);
+create index tugas_konfirmasi_ortu_siswa on tugas_konfirmasi_ortu (id_sekolah, siswa_nis);
 -- Every open page of a teacher asks for these again and again.
 create index tugas_konfirmasi_ortu_menunggu on tugas_konfirmasi_ortu (id_sekolah, tugas_id)
   where is_confirmed and status_guru = 'belum_diperiksa';

@@ -31,6 +31,8 @@ select akses.pasang_hak('pelanggaran', baca => '{akademik,piket,kesiswaan,kantor
 -- The duty desk notes small things; awards and grave matters belong to the discipline team.
 select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
   hanya => $$kategori = 'Ringan' and poin = layanan.poin_terlambat() and tipe is null and foto is null$$);
+-- Whoever was left without an answer puts the record right with the next press.
+select akses.beri_hak('pelanggaran', 'ubah', '{kesiswaan}', hanya => $$created_at > now() - interval '1 hour'$$);
 select layanan.ikuti_periode('pelanggaran');
 
 create table keterlambatan (
@@ -54,19 +56,37 @@ create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 select layanan.ikuti_periode('keterlambatan');
 
--- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
--- the gate's. One at a time, or of two bookings in the same moment neither would see the other.
+-- Gate and duty desk may book one late arrival several times, each device without a connection to know of the others: it
+-- counts once a day, and the gate's booking takes the place of the desk's. One at a time, or of two in the same moment
+-- neither would see the other.
 create function layanan.terlambat_sekali() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || new.tanggal, 0));
+  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || layanan.hari(new.tanggal), 0));
+  if tg_table_name = 'absensi' then
+    if exists (
+      select from public.absensi
+      where id_sekolah = new.id_sekolah and nis = new.nis and hari = layanan.hari(new.tanggal)
+        and status = 'Terlambat' and coalesce(mapel, '') = '' and id <> new.id
+    ) then
+      return null;
+    end if;
+    return new;
+  end if;
+  if exists (
+    select from public.keterlambatan
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+  ) then
+    return null;
+  end if;
   if tg_table_name = 'keterlambatan' then
     delete from public.pelanggaran
     where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
       and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket';
   elsif exists (
-    select from public.keterlambatan
-    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
+    select from public.pelanggaran
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+      and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket'
   ) then
     return null;
   end if;
@@ -77,6 +97,9 @@ create trigger terlambat_sekali before insert on keterlambatan
 create trigger terlambat_sekali before insert on pelanggaran for each row
   when (new.bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and new.tindak_lanjut = 'Tercatat otomatis dari Meja Piket')
   execute function layanan.terlambat_sekali();
+-- Each late arrival brings the day's attendance along.
+create trigger terlambat_sekali before insert on absensi for each row
+  when (new.status = 'Terlambat' and coalesce(new.mapel, '') = '') execute function layanan.terlambat_sekali();
 
 create table master_tatib (
   id uuid primary key default gen_random_uuid(),
@@ -205,7 +228,10 @@ begin
   new.nis := old.nis;
   new.nama_siswa := old.nama_siswa;
   new.kelas := old.kelas;
-  new.kategori_izin := old.kategori_izin;
+  -- The desk may have been left without an answer, and puts the permit right with the next press.
+  if old.created_at < now() - interval '1 hour' or akses.punya('piket') is not true then
+    new.kategori_izin := old.kategori_izin;
+  end if;
   new.created_at := old.created_at;
   return new;
 end $$;

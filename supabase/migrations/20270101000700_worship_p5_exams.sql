@@ -8,7 +8,22 @@ begin
   return new;
 end $$;
 
--- Students enter these two records themselves.
+-- Students enter these two records themselves. A day outside the school's time would stand before all others in every
+-- list, and go with no semester. The easternmost schools begin a day two hours before Jakarta.
+create function layanan.jaga_hari_ibadah() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  hari_pertama constant text := (
+    select to_char(min(aktif_sejak) at time zone 'Asia/Jakarta', 'YYYY-MM-DD') from public.periode_sekolah
+    where id_sekolah = new.id_sekolah);
+begin
+  if new.tanggal !~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$' or new.tanggal < hari_pertama
+    or new.tanggal > to_char(now() at time zone 'Asia/Jayapura', 'YYYY-MM-DD') then
+    raise exception 'Tanggal % tidak dapat dicatat. Periksa tanggal di perangkat ini.', left(new.tanggal, 20);
+  end if;
+  return null;
+end $$;
+
 create table log_sholat (
   id_sekolah text not null,
   nis text not null,
@@ -20,14 +35,19 @@ create table log_sholat (
   jam_scan text,
   petugas text,
   updated_at timestamptz not null default now(),
-  primary key (id_sekolah, nis, tanggal, sesi)
+  primary key (id_sekolah, nis, tanggal, sesi),
+  constraint log_sholat_panjang check (
+    greatest(length(nis), length(sesi), length(kelas), length(status), length(jam_scan)) <= 50
+    and greatest(length(nama_siswa), length(petugas)) <= 200)
 );
+create trigger jaga_hari after insert or update of tanggal on log_sholat
+  for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
 create trigger catat_saat before insert or update on log_sholat
   for each row execute function layanan.catat_saat();
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
 select akses.pasang_hak('log_sholat', baca => '{staf,siswa}',
-  tambah => '{akademik,siswa}', ubah => '{akademik,siswa}');
+  tambah => '{akademik,siswa}', ubah => '{akademik,siswa}', hapus => '{akademik}');
 
 create table setoran_hafalan (
   id uuid primary key default gen_random_uuid(),
@@ -44,11 +64,17 @@ create table setoran_hafalan (
   catatan text,
   penguji text,
   jam_setor text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint setoran_hafalan_panjang check (
+    greatest(length(nis), length(kelas), length(jenis_setoran), length(nilai), length(jam_setor)) <= 50
+    and greatest(length(nama_siswa), length(surah), length(penguji)) <= 200 and length(catatan) <= 1000)
 );
+create trigger jaga_hari after insert on setoran_hafalan
+  for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
-select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}', tambah => '{akademik,siswa}');
+select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}',
+  tambah => '{akademik,siswa}', ubah => '{akademik}', hapus => '{akademik}');
 
 create table p5_projek (
   id uuid primary key default gen_random_uuid(),

@@ -221,11 +221,12 @@ create table inventaris_laporan_kerusakan (
 );
 create index inventaris_laporan_kerusakan_status on inventaris_laporan_kerusakan (id_sekolah, status, created_at desc);
 select akses.pasang_hak('inventaris_laporan_kerusakan', baca => '{sarpras,pengurus}', ubah => '{sarpras}');
--- Anybody on the staff reports damage, in the own name; how it is handled is written by those who handle it.
-select akses.beri_hak('inventaris_laporan_kerusakan', 'tambah', '{staf}', milik => 'username_pelapor', hanya => $$
+-- Anybody on the staff reports damage, in the own name, and may correct that until somebody handles it; how it is handled is
+-- written by those who do.
+select akses.beri_hak('inventaris_laporan_kerusakan', tindakan, '{staf}', milik => 'username_pelapor', hanya => $$
   status = 'pending' and processed_at is null
   and coalesce(id_petugas_proses, nama_petugas_proses, catatan_proses, foto_proses_url) is null
-$$);
+$$) from unnest('{baca,tambah,ubah}'::text[]) as tindakan;
 
 alter table inventaris_laporan_kerusakan replica identity full;
 alter publication supabase_realtime add table inventaris_laporan_kerusakan;

@@ -114,8 +114,29 @@ select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}',
 create policy tambah on audit_log for insert to authenticated with check (
   (select akses.boleh_tulis())
   and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
-  and (username in ((select akses.username()), 'System') or (select akses.punya('pengurus')))
+  and (action, entity) is distinct from ('FAILED_LOGIN', 'Security')
 );
+
+-- Whoever acts signs for it, whatever name and time the entry carries: what stands under "System" comes from the server.
+create function layanan.tandai_audit() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.username := akses.username();
+  new.created_at := now();
+  new.action := left(new.action, 50);
+  new.entity := left(new.entity, 100);
+  new.details := left(new.details, 2000);
+  if (
+    select count(*) from public.audit_log as lama
+    where lama.id_sekolah = new.id_sekolah and lama.created_at > now() - interval '1 hour' and lama.username = new.username
+  ) >= 1000 then
+    raise exception 'Aktivitas akun ini sudah cukup tercatat untuk satu jam.';
+  end if;
+  return new;
+end $$;
+create trigger tandai_audit before insert on audit_log
+  for each row when (current_user = 'authenticated' and (new.action, new.entity) is distinct from ('FAILED_LOGIN', 'Security'))
+  execute function layanan.tandai_audit();
 
 -- Failed sign-ins come from visitors, or from a login whose account is blocked: neither has any rights. Such an entry
 -- is bounded, and the school it lands in is found here, never taken from the sender.
@@ -147,9 +168,10 @@ begin
   return new;
 end $$;
 create trigger arahkan_gagal_masuk before insert on audit_log
-  for each row when (current_user in ('anon', 'authenticated') and new.action = 'FAILED_LOGIN')
+  for each row when (current_user in ('anon', 'authenticated') and (new.action, new.entity) = ('FAILED_LOGIN', 'Security'))
   execute function layanan.arahkan_gagal_masuk();
 
+-- The same activity as a line of a news feed, ready to be shown as HTML.
 create table log_sistem (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
@@ -160,7 +182,34 @@ create table log_sistem (
   warna_teks text,
   created_at timestamptz not null default now()
 );
-select akses.pasang_hak('log_sistem', tambah => '{staf,siswa}');
+select akses.pasang_hak('log_sistem');
+
+create function layanan.html(teks text) returns text
+language sql immutable set search_path = '' as $$
+  select replace(replace(replace(replace(replace(teks, '&', '&amp;'), '<', '&lt;'), '>', '&gt;'), '"', '&quot;'), '''', '&#39;')
+$$;
+
+create function layanan.kabarkan_aktivitas() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  saat constant timestamp := now() at time zone 'Asia/Jakarta';
+  rupa constant jsonb := coalesce(
+    '{"CREATE": ["fa-plus", "emerald"], "UPDATE": ["fa-edit", "amber"], "DELETE": ["fa-trash", "rose"],
+      "LOGIN": ["fa-sign-in-alt", "indigo"]}'::jsonb -> upper(new.action), '["fa-info-circle", "slate"]');
+begin
+  insert into public.log_sistem (id_sekolah, waktu, teks_aktivitas, ikon, background, warna_teks)
+  select new.id_sekolah,
+    to_char(saat, 'FMDD ') || ('{Jan,Feb,Mar,Apr,Mei,Jun,Jul,Ags,Sep,Okt,Nov,Des}'::text[])[extract(month from saat)]
+      || to_char(saat, ', HH24.MI'),
+    format('<b class="uppercase tracking-wider text-slate-800 dark:text-white">%s</b> <span class="opacity-50 mx-1">|</span> %s',
+      layanan.html(coalesce(nullif(nama, ''), username)), layanan.html(new.details)),
+    rupa ->> 0, format('bg-%s-100', rupa ->> 1), format('text-%s-600', rupa ->> 1)
+  from public.akun where username = new.username;
+  return null;
+end $$;
+create trigger kabarkan_aktivitas after insert on audit_log
+  for each row when (current_user = 'authenticated' and (new.action, new.entity) is distinct from ('FAILED_LOGIN', 'Security'))
+  execute function layanan.kabarkan_aktivitas();
 
 -- Names the code that every phone installs next: only the operator writes it.
 create table app_versions (
@@ -214,10 +263,11 @@ create table layanan.pembayaran_online (
 );
 
 -- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
--- Those that are "antre" may go out; whoever delivers one makes it "terkirim".
+-- Those that are "antre" may go out; whoever delivers one makes it "terkirim". Another that is "sama" says the same.
 create table layanan.notifikasi_keluar (
   id_sekolah text not null,
-  id text not null default gen_random_uuid()::text,
+  -- Found by how it begins.
+  id text collate "C" not null default gen_random_uuid()::text,
   fungsi text not null,
   penerima jsonb,
   isi jsonb,
@@ -234,6 +284,12 @@ create table layanan.pin_salah (
   waktu timestamptz not null default now()
 );
 create index pin_salah_alamat on layanan.pin_salah (id_sekolah, alamat, waktu);
+
+-- Typed check codes of report cards that were answered to within the last hour.
+create table layanan.kode_diperiksa (
+  id_sekolah text not null,
+  waktu timestamptz not null default now()
+);
 
 alter table pengumuman replica identity full;
 alter table notifikasi_modul replica identity full;

@@ -6,6 +6,17 @@ language sql immutable as $$
   select status not in ('Mutasi Keluar', 'Mutasi', 'Lulus', 'lulus', 'Alumni', 'Pindah')
 $$;
 
+-- What conduct records weigh on a student, taken in their order: awards stand apart, and restitution makes good what came
+-- before it and is no credit for later.
+create function layanan.tambah_beban(beban bigint, tipe text, poin integer) returns bigint
+language plpgsql immutable set search_path = '' as $$
+begin
+  return case tipe when 'penghargaan' then beban when 'restitusi' then greatest(beban - poin, 0) else beban + poin end;
+end $$;
+create aggregate layanan.beban_tatib(tipe text, poin integer) (
+  sfunc = layanan.tambah_beban, stype = bigint, initcond = '0'
+);
+
 -- The names under which settings may hold something for a class, the closest first: its own, its level ("XI", "7", "TK A"),
 -- and the level in the other spelling. `settingNames` reads names by the same patterns for the screens.
 create function layanan.sebutan_kelas(kelas text) returns text[]
@@ -30,7 +41,7 @@ language sql immutable as $$
       substring(nama from '^0?(1[0-2]|[1-9])(?![0-9])'),
       regexp_replace(
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
-        '[ .-]*([AB])$', ' \1'),
+        '^(..+?)[ .-]*([AB])$', '\1 \2'),
       substring(nama from '^[^\s._/-]*')) as tingkat
     from (select layanan.nama_kelas(kelas) as nama) as terbaca
   ) as terurai
@@ -57,8 +68,8 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     select siswa.kelas,
-      count(*) filter (where siswa.jk ~* '^\s*(l\s*$|laki)')::integer,
-      count(*) filter (where siswa.jk ~* '^\s*(p\s*$|perem)')::integer
+      count(*) filter (where siswa.jk ~* '^\s*(l|lk|laki.*|pria)\s*$')::integer,
+      count(*) filter (where siswa.jk ~* '^\s*(p|pr|perempuan|wanita)\s*$')::integer
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status) and siswa.kelas <> ''
     group by siswa.kelas
@@ -463,7 +474,11 @@ begin
   from jsonb_to_recordset(p_siswa) as tampak (id uuid, kelas text)
   where siswa.id_sekolah = p_id_sekolah and siswa.id = tampak.id and siswa.kelas is not distinct from tampak.kelas
     and layanan.terdaftar(siswa.status);
-  get diagnostics jumlah = row_count;
+  -- Who has arrived counts, whenever it was: after a lost answer the same comes again.
+  select count(*) into jumlah
+  from public.siswa join jsonb_to_recordset(p_siswa) as tampak (id uuid) using (id)
+  where id_sekolah = p_id_sekolah and kelas is not distinct from coalesce(p_kelas, kelas)
+    and case when p_status is null then layanan.terdaftar(status) else status = p_status end;
   return jumlah;
 end $$;
 
@@ -472,9 +487,11 @@ language plpgsql security definer set search_path = '' as $$
 declare
   petugas public.akun;
   pinjaman public.inventaris_peminjaman;
+  aset public.inventaris_aset;
+  rusak integer;
 begin
   -- The asset before its loan, as a deletion of the asset takes them: whoever is second waits.
-  perform from public.inventaris_aset
+  select * into aset from public.inventaris_aset
   where id = (select id_aset from public.inventaris_peminjaman where id = p_id) for update;
   select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
@@ -494,10 +511,15 @@ begin
     return;
   end if;
   if p_kondisi = 'rusak' then
+    -- Units may have been reported while they were out: no more are damaged than there are, less those still lent.
+    rusak := greatest(0, least(pinjaman.jumlah, aset.jumlah - coalesce(aset.jumlah_rusak_ringan, 0)
+      - coalesce(aset.jumlah_rusak_berat, 0) - (
+        select coalesce(sum(lain.jumlah), 0) from public.inventaris_peminjaman as lain
+        where lain.id_aset = aset.id and lain.status in ('disetujui', 'dipinjam', 'terlambat'))));
     update public.inventaris_aset
-    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - pinjaman.jumlah, 0),
-      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + pinjaman.jumlah
-    where id = pinjaman.id_aset;
+    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - rusak, 0),
+      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + rusak
+    where id = aset.id;
   end if;
   insert into public.inventaris_log
     (id_sekolah, id_aset, aksi, kondisi_lama, kondisi_baru, catatan, id_petugas, nama_petugas)
@@ -565,7 +587,8 @@ returns table (
 )
 language sql stable security definer set search_path = '' as $$
   select izin.id, izin.id_sekolah, izin.tanggal, izin.waktu_keluar, izin.waktu_kembali, izin.nis, izin.nama_siswa,
-    izin.kelas, izin.alasan, izin.kategori_izin, izin.status, izin.petugas_piket, sekolah.nama_sekolah
+    -- The parents' own words: the photo of a doctor's letter is nobody's business at the gate.
+    izin.kelas, regexp_replace(izin.alasan, '^\[Dispensasi Ortu\]:\s*|\s*\|?\s*Bukti:\s*https?://\S*', '', 'gi'), izin.kategori_izin, izin.status, izin.petugas_piket, sekolah.nama_sekolah
   from public.izin_siswa as izin
   left join public.sekolah on sekolah.id_sekolah = izin.id_sekolah
   where izin.id = p_id

@@ -27,7 +27,12 @@ declare
   berjalan record;
   lampau boolean;
 begin
-  select config.tahun_ajaran, config.semester into berjalan from public.config where id_sekolah = p_id_sekolah;
+  select ada.tahun_ajaran, ada.semester into berjalan
+  from (
+    select config.tahun_ajaran, config.semester from public.config where id_sekolah = p_id_sekolah
+    union all select * from layanan.periode_terbaru(p_id_sekolah, now())
+  ) as ada
+  order by ada.tahun_ajaran desc nulls last, ada.semester desc nulls last limit 1;
   lampau := exists (
     select from public.periode_sekolah as periode
     where periode.id_sekolah = p_id_sekolah and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester
@@ -181,15 +186,19 @@ language sql stable set search_path = '' as $$
     group by nis
   ),
   disiplin as (
-    select nis, jsonb_build_object('total_poin', sum(poin), 'jumlah_kasus', count(*)) as isi
+    select nis, jsonb_build_object('total_poin', sum(poin), 'jumlah_kasus', sum(jumlah)) as isi
     from (
-      select nis, poin from public.pelanggaran
+      select nis, layanan.beban_tatib(tipe, poin order by created_at, id) as poin,
+        count(*) filter (where coalesce(tipe, 'pelanggaran') not in ('penghargaan', 'restitusi')) as jumlah
+      from public.pelanggaran
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-        and coalesce(tipe, 'pelanggaran') = 'pelanggaran'
+      group by nis
       union all
-      select nis, layanan.poin_terlambat() from public.keterlambatan
+      select nis, layanan.poin_terlambat() * count(*), count(*) from public.keterlambatan
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+      group by nis
     ) as kasus
+    where jumlah > 0
     group by nis
   ),
   ibadah as (

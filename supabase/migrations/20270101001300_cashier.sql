@@ -478,6 +478,13 @@ begin
   ) then
     raise exception 'NIS siswa ini baru saja diubah. Cari siswanya sekali lagi, lalu ulangi transaksinya.';
   end if;
+  -- Money of a student who is gone from the master book can only be paid out.
+  if exists (
+    select nis from unnest(transaksi) union all select nis from unnest(tabungan) where upper(jenis) = 'SETOR'
+    except select nis from public.siswa where id_sekolah = p_id_sekolah
+  ) then
+    raise exception 'Siswa ini sudah dihapus dari Buku Induk, sehingga uangnya tidak dapat dibukukan.';
+  end if;
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (

@@ -137,7 +137,7 @@ end $$;
 create function pelajaran_tercatat(p_id_sekolah text, p_tanggal text[]) returns table (kelas text, mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'piket');
+  perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     -- A late arrival at the gate has no subject and is no lesson.
     select distinct absensi.kelas, absensi.mapel
@@ -148,7 +148,7 @@ begin
 end $$;
 
 -- For dashboards: the students who were in at least one lesson of a day, late or not, those who were marked but in none,
--- and the classes whose attendance was taken.
+-- and the classes whose attendance was taken: a late arrival at the gate has no subject and is no lesson.
 create function ringkas_presensi(
   p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
 ) returns table (tanggal text, hadir integer, absen integer, kelas text[])
@@ -158,7 +158,7 @@ begin
   return query
     with kehadiran as (
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
+        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir, bool_or(absensi.mapel <> '') as pelajaran
       from unnest(p_tanggal) as hari(tanggal)
       join public.absensi on absensi.hari = layanan.hari(hari.tanggal)
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
@@ -168,7 +168,7 @@ begin
     select kehadiran.tanggal,
       (count(distinct siswa) filter (where kehadiran.hadir))::integer,
       (count(distinct siswa) - count(distinct siswa) filter (where kehadiran.hadir))::integer,
-      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> ''), '{}')
+      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> '' and kehadiran.pelajaran), '{}')
     from kehadiran
     group by kehadiran.tanggal
     order by kehadiran.tanggal;
@@ -417,7 +417,9 @@ begin
   with pilihan as materialized (
     select tugas.id, tugas.deadline from public.tugas_pr as tugas
     where tugas.id_sekolah = p_id_sekolah
-      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru
+        -- A colleague may bear the same name.
+        or tugas.guru_nama = any (p_nama) and (tugas.guru_id is null or p_guru is null))
       and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
   )
   select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),
@@ -457,26 +459,17 @@ begin
       where catatan.id_sekolah = p_id_sekolah and catatan.nis <> ''
       group by catatan.nis
     ),
-    catatan as (
-      select langgar.nis, langgar.nama_siswa, langgar.kelas, langgar.tipe, langgar.poin,
-        row_number() over riwayat as urut,
-        sum(case langgar.tipe when 'penghargaan' then 0 when 'restitusi' then -langgar.poin else langgar.poin end)
-          over riwayat as saldo
-      from public.pelanggaran as langgar
-      where langgar.id_sekolah = p_id_sekolah and langgar.nis <> ''
-      window riwayat as (partition by langgar.nis order by langgar.created_at, langgar.id)
-    ),
     tatib as (
       select catatan.nis,
-        -- Restitution makes good what came before it and is no credit for later: whatever went below zero is added back.
-        (array_agg(saldo order by urut desc))[1] - least(min(saldo), 0) as poin_pelanggaran,
+        layanan.beban_tatib(tipe, poin order by created_at, id) as poin_pelanggaran,
         sum(poin) filter (where tipe = 'penghargaan') as poin_penghargaan,
         count(*) filter (where tipe is null or tipe not in ('penghargaan', 'restitusi')) as pelanggaran,
         count(*) filter (where tipe = 'penghargaan') as penghargaan,
         count(*) filter (where tipe = 'restitusi') as restitusi,
-        (array_agg(catatan.nama_siswa order by urut))[1] as nama,
-        (array_agg(catatan.kelas order by urut))[1] as kelas
-      from catatan
+        (array_agg(catatan.nama_siswa order by created_at, id))[1] as nama,
+        (array_agg(catatan.kelas order by created_at, id))[1] as kelas
+      from public.pelanggaran as catatan
+      where catatan.id_sekolah = p_id_sekolah and catatan.nis <> ''
       group by catatan.nis
     )
     select semua.nis,
@@ -583,7 +576,51 @@ language sql stable set search_path = '' as $$
   order by ruang
 $$;
 
+-- What a teacher's first roll needs, in one answer: the page asks for it before its own code has arrived.
+create function presensi_awal(p_id_sekolah text, p_username text, p_nama text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'akademik');
+  return (
+    with hari as (select (now() at time zone 'Asia/Jakarta')::date::text as ini),
+    jadwal as (
+      select id, kelas, mapel from public.jadwal_master
+      where id_sekolah = p_id_sekolah and (username_guru = p_username
+        or nama_guru = p_nama and coalesce(username_guru, '') in ('', p_nama))
+    ),
+    kelas_ajar as (select distinct kelas from jadwal where kelas <> '' order by kelas limit 12),
+    murid as (
+      select kelas, jsonb_agg(to_jsonb(siswa) order by nama, nis) as isi
+      from (
+        select nis, nama, kelas, tgl_masuk, sekolah_asal from public.siswa
+        where id_sekolah = p_id_sekolah and kelas in (select kelas from kelas_ajar) and layanan.terdaftar(status)
+      ) as siswa
+      group by kelas
+    ),
+    izin as (
+      select kelas, jsonb_agg(jsonb_build_object('nis', nis, 'kategori_izin', kategori_izin, 'waktu_keluar', waktu_keluar,
+        'status', status, 'alasan', alasan) order by created_at, id) as isi
+      from public.izin_siswa, hari
+      where id_sekolah = p_id_sekolah and tanggal = ini and kelas in (select kelas from kelas_ajar)
+        and status in ('Belum Kembali', 'Pulang', 'Diajukan Ortu', 'Disetujui', 'Izin', 'Sakit')
+      group by kelas
+    )
+    select jsonb_build_object(
+      'hari', ini,
+      'akun', (
+        select jsonb_build_object('username', username, 'role', role, 'id_sekolah', id_sekolah, 'kelas', kelas, 'mapel', mapel,
+          'wali_kelas', wali_kelas, 'gender', gender)
+        from public.akun where username = p_username and auth_id = (select auth.uid())),
+      'jadwal', (select coalesce(jsonb_agg(jsonb_build_object('kelas', kelas, 'mapel', mapel) order by id), '[]') from jadwal),
+      'kelas', (
+        select coalesce(jsonb_agg(jsonb_build_object('nama', kelas, 'siswa', coalesce(murid.isi, '[]'), 'izin', coalesce(izin.isi, '[]'))), '[]')
+        from kelas_ajar left join murid using (kelas) left join izin using (kelas))
+    ) from hari
+  );
+end $$;
+
 grant execute on function
+  presensi_awal(text, text, text),
   tahun_ajaran_sekolah(text),
   kelas_sekolah(text, boolean, text[]),
   mapel_kelas(text, text, text),

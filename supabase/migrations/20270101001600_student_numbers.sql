@@ -18,6 +18,11 @@ create table layanan.nis_lama (
   primary key (id_sekolah, lama)
 );
 
+create function layanan.nis_sekarang(p_id_sekolah text, p_nis text) returns text
+language sql stable set search_path = '' as $$
+  select coalesce((select baru from layanan.nis_lama where id_sekolah = p_id_sekolah and lama = p_nis), p_nis)
+$$;
+
 create function ganti_nis(p_id_sekolah text, p_lama text, p_baru text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -56,6 +61,15 @@ begin
   insert into layanan.nis_lama values (p_id_sekolah, p_lama, p_baru);
 end $$;
 grant execute on function ganti_nis(text, text, text) to authenticated;
+
+-- Lists of the office's own go on using former numbers, too.
+create function nis_berganti(p_id_sekolah text) returns table (lama text, baru text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kantor');
+  return query select nomor.lama, nomor.baru from layanan.nis_lama as nomor where id_sekolah = p_id_sekolah order by nomor.lama;
+end $$;
+grant execute on function nis_berganti(text) to authenticated;
 
 -- What arrives under a former number belongs to the student all the same.
 create function layanan.arahkan_nis() returns trigger
@@ -109,8 +123,11 @@ create trigger tolak_nis_bekas after insert on siswa referencing new table as ba
 create function layanan.jaga_hapus_siswa() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  saldo constant bigint := layanan.saldo_tabungan(old.id_sekolah, old.nis);
+  saldo bigint;
 begin
+  -- A deposit that is being posted is in the balance by then, and a later one finds no student.
+  perform layanan.kunci_keuangan(old.id_sekolah, old.nis);
+  saldo := layanan.saldo_tabungan(old.id_sekolah, old.nis);
   if saldo <> 0 then
     raise exception '% masih memiliki tabungan %. Tarik saldonya terlebih dahulu.', old.nama, layanan.rupiah(saldo);
   end if;
@@ -118,3 +135,26 @@ begin
 end $$;
 create trigger jaga_hapus_siswa before delete on siswa
   for each row when (current_user = 'authenticated') execute function layanan.jaga_hapus_siswa();
+
+-- What the system made for a student goes with the record, or the number could never be given to the child that it
+-- belongs to. The login goes too: it would open the school to somebody who has left, and later be another child's.
+create function layanan.bersihkan_siswa() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  with dihapus as (
+    delete from public.akun
+    where id_sekolah = old.id_sekolah and akses.kata_peran(role) = '{siswa}'
+      and layanan.nis_sekarang(id_sekolah, username) = old.nis
+    returning auth_id
+  )
+  delete from auth.users where id in (select auth_id from dihapus);
+  delete from layanan.nis_lama where id_sekolah = old.id_sekolah and baru = old.nis;
+  delete from public.tugas_konfirmasi_ortu
+  where id_sekolah = old.id_sekolah and siswa_nis = old.nis
+    and not is_confirmed and status_guru = 'belum_diperiksa' and catatan_guru is null;
+  delete from public.kartu_tagihan as kartu
+  where id_sekolah = old.id_sekolah and nis = old.nis
+    and not exists (select from layanan.isi_kartu(kartu) as isi where isi.nominal > 0);
+  return null;
+end $$;
+create trigger bersihkan_siswa after delete on siswa for each row execute function layanan.bersihkan_siswa();

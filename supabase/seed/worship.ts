@@ -47,11 +47,9 @@ export function worshipRows(school: SchoolDay): Rows {
     const zeal = random('rajin', id_sekolah, kelas).draw() * 0.2;
     for (const student of members) {
       const presence = studentPresence.get(student.nis)!;
-      if (presence.status !== 'Hadir') continue;
+      if (presence.status !== 'Hadir' || student.agama !== 'Islam') continue;
       const next = random('ibadah', student.nis, day);
-      // The book lists everybody; a teacher excuses those of another faith.
-      const isMuslim = student.agama === 'Islam';
-      const isExcused = !isMuslim || (student.jk === 'P' && next.chance(0.12));
+      const isExcused = student.jk === 'P' && next.chance(0.12);
       for (const { sesi, from, share } of PRAYERS) {
         const jam = later(from, next.int(0, 15));
         const comes = next.chance(share - zeal);
@@ -62,7 +60,7 @@ export function worshipRows(school: SchoolDay): Rows {
         log_sholat.push({ ...person(student), sesi, status, jam_scan: withPoint(jam), petugas });
       }
       const jam = later('09:30', next.int(0, 40));
-      if (!next.chance(0.05) || !isMuslim || !school.has(jam)) continue;
+      if (!next.chance(0.05) || !school.has(jam)) continue;
       const [surah, verses] = next.pick(RECITED);
       const ayat_mulai = next.int(1, verses - 5);
       setoran_hafalan.push({

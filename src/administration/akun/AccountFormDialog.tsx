@@ -22,7 +22,7 @@ import {
   newAccount,
   withNewState,
 } from './accountForm';
-import { saveAccount } from './mutations';
+import { resetAccountPassword, saveAccount } from './mutations';
 import { PasswordField } from './PasswordField';
 import { type Account, colleagues, loadStaffWithoutAccount } from './queries';
 import { RoleTiles } from './RoleTiles';
@@ -67,7 +67,14 @@ export function AccountFormDialog({
       void dialogService.fire('Peringatan', problem, 'warning');
       return;
     }
-    if (!(await saving(() => saveAccount(idSekolah, draft, stored).catch(showNewState)))) return;
+    const isSaved = await saving(async () => {
+      const now = await saveAccount(idSekolah, draft, stored).catch(showNewState);
+      if (!stored) return;
+      setStored({ ...stored, ...now });
+      // Last: a refused change must not leave a new password behind.
+      if (draft.password) await resetAccountPassword(draft.username, draft.password);
+    });
+    if (!isSaved) return;
     onClose();
     dialogService.toast('Berhasil!', 'success', 'Data kredensial berhasil disimpan.');
   }

@@ -1,4 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react';
+import { firstName } from '@/core/lib/greeting';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
@@ -116,9 +117,6 @@ function SubjectFields({ subject, onChange, onRemove, classes, accounts, edited 
     </fieldset>
   );
 }
-
-/** "Rini" for "Dr. Rini Nurjanah, M.Pd.": the whole name stands in the tooltip. */
-const firstName = (name: string) => name.split(/[\s,]+/).find(word => !word.endsWith('.')) ?? name;
 
 const TakenClass = ({ name, holder }: { name: string; holder: string }) => (
   <span>

@@ -4,7 +4,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { createLogin } from '../staff/newLogin';
+import { createLogin, linkLogin } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
 import { changeRole } from '../staff/staffAccount';
 import { type AccountForm, draftOf } from './accountForm';
@@ -64,8 +64,8 @@ const accountColumns = (draft: AccountForm) => ({
   ...teachingColumns(isTeacher(draft.roles) ? draft.subjects : []),
 });
 
-/** Stores what was changed in the form, unless a colleague has changed the same meanwhile. */
-async function changeAccount(idSekolah: string, draft: AccountForm, stored: Account): Promise<void> {
+/** Stores what was changed in the form, unless a colleague has changed the same meanwhile; resolves to that. */
+async function changeAccount(idSekolah: string, draft: AccountForm, stored: Account) {
   const before = accountColumns(draftOf(stored));
   const change = changedFields(before, accountColumns(draft));
   if (change.role !== undefined) change.role = roleTextFor(stored, draft.roles);
@@ -76,27 +76,30 @@ async function changeAccount(idSekolah: string, draft: AccountForm, stored: Acco
     shown,
     gone: GONE,
   });
+  return change;
 }
 
 const warnOfToken = (error: unknown) => console.warn('Wali kelas belum tercatat:', error);
 
-/** Makes an account, or changes the stored one. */
+/** Makes an account with its password, or changes the stored one, which keeps its own; resolves to what it is now. */
 export async function saveAccount(
   idSekolah: string,
   draft: AccountForm,
   stored: Account | null,
-): Promise<void> {
-  const { username, password } = draft;
+): Promise<Partial<Account>> {
+  const { username, nip_nik, password } = draft;
+  let change: Partial<Account> = {};
   if (stored) {
-    if (password) await setPassword(username, password);
-    await changeAccount(idSekolah, draft, stored);
+    change = await changeAccount(idSekolah, draft, stored);
   } else {
     await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, password);
+    await linkLogin(idSekolah, nip_nik, username);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
   if (!stored || homeroomOf(draftOf(stored)) !== homeroomOf(draft))
     await syncHomeroomToken(idSekolah, draft, homeroomOf(draft)).catch(warnOfToken);
   refreshAccounts();
+  return { ...stored, ...change };
 }
 
 export async function toggleAccountBlock(idSekolah: string, account: Account): Promise<void> {

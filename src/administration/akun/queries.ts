@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { ACCOUNT_ROLE_OPTIONS } from './roles';
 import type { TeachingAccount } from './teaching';
 
@@ -75,29 +75,15 @@ export const colleagues = (idSekolah: string) =>
     staleTime: 0,
   });
 
-export interface StaffChoice {
-  nip_nik: string | null;
-  nama: string;
-}
-
-/** Active staff whose number and name no account bears. */
+/** Active staff without a login. */
 export const loadStaffWithoutAccount = (idSekolah: string) =>
   queryOptions({
     queryKey: ['akun', idSekolah, 'tanpa-akun'],
-    queryFn: async ({ client }): Promise<StaffChoice[]> => {
-      const staff = supabase
-        .from('pegawai')
-        .select('nip_nik,nama')
-        .match({ id_sekolah: idSekolah, status_aktif: true })
-        .is('username_akun', null)
-        .order('nama')
-        .order('id');
-      const [members, accounts] = await Promise.all([
-        supabaseFetchAll(staff).then(rowsOf),
-        client.fetchQuery(colleagues(idSekolah)),
-      ]);
-      const taken = new Set(accounts.flatMap(({ username, nama }) => [username, nama]));
-      return members.filter(({ nip_nik, nama }) => nip_nik && !taken.has(nip_nik) && !taken.has(nama));
-    },
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase.rpc('pegawai_tanpa_akun', { p_id_sekolah: idSekolah }, READING).select('nip_nik,nama'),
+        ),
+      ),
     staleTime: 0,
   });

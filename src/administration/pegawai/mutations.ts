@@ -4,7 +4,13 @@ import { queryClient } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
-import { createLogin, LoginRefused, NO_INITIAL_PASSWORD, readInitialPassword } from '../staff/newLogin';
+import {
+  createLogin,
+  LoginRefused,
+  linkLogin,
+  NO_INITIAL_PASSWORD,
+  readInitialPassword,
+} from '../staff/newLogin';
 import { rolesToGive } from '../staff/positionRoles';
 import { isBlocked, roleText } from '../staff/roleText';
 import { blockStaffAccount, deleteStaffAccount, findStaffAccount } from '../staff/staffAccount';
@@ -72,10 +78,7 @@ export async function addStaffLogin(
       gender: isFemale(draft.jk) ? 'P' : 'L',
     };
     await createLogin({ ...account, id_sekolah: idSekolah }, password);
-    await supabase
-      .from('pegawai')
-      .update({ username_akun: username })
-      .match({ id_sekolah: idSekolah, nip_nik: draft.nip_nik?.trim() });
+    await linkLogin(idSekolah, draft.nip_nik?.trim() ?? '', username);
   } catch (error) {
     const message = messageOf(error) || 'Kesalahan sistem';
     const step = error instanceof LoginRefused && error.step === 'account' ? 'menautkan' : 'membuat';

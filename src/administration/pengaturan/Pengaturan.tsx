@@ -4,10 +4,10 @@ import { useState } from 'react';
 import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
-import { isUserGlobalAdmin } from '@/core/session/roles';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Page } from '@/ui/Page';
@@ -33,7 +33,7 @@ export function Pengaturan() {
   const [hasKop, setHasKop] = useState(false);
   if (part === 'kop' && !hasKop) setHasKop(true);
   if (!user) return null;
-  if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
+  if (!mayOpenPath(user, '/pengaturan')) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
   return (
     <Page>

@@ -1,6 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
-import { askBeforeReplacing, changeSettings, updateRow } from '@/core/backend/writes';
+import { askBeforeReplacing, ChangedMeanwhile, changeSettings, updateRow } from '@/core/backend/writes';
 import { changeMasterKop, loadMasterKopConfig } from '@/core/documents/masterKop';
 import { isSameValue } from '@/core/lib/changes';
 import { readKkmMap } from '@/core/session/kkm';
@@ -46,7 +46,10 @@ export async function saveSchoolConfig(
   followHere(idSekolah, change, period);
 }
 
-/** Stores the changed pass marks, beside those that others have set meanwhile, and the changed list of evaluations. */
+/**
+ * Stores the changed pass marks, beside those that others have set meanwhile, and the changed list of evaluations. A school
+ * without a list gets the one that it was shown: teachers are offered what is stored.
+ */
 export async function saveAcademicSettings(
   idSekolah: string,
   kkm: KkmDraft,
@@ -55,10 +58,16 @@ export async function saveAcademicSettings(
 ): Promise<void> {
   const names = readEvaluations(master_evaluasi);
   const list = { master_evaluasi: JSON.stringify(changedEvaluations(names, evaluations)) };
-  if (!isSameValue(readEvaluations(list.master_evaluasi), names)) {
+  const isChanged = !isSameValue(readEvaluations(list.master_evaluasi), names);
+  if (isChanged || !master_evaluasi) {
     const shown = { master_evaluasi };
-    await updateRow('config', { id_sekolah: idSekolah }, list, { shown, gone: REFUSED });
-    followHere(idSekolah, list, {});
+    try {
+      await updateRow('config', { id_sekolah: idSekolah }, list, { shown, gone: REFUSED });
+      followHere(idSekolah, list, {});
+    } catch (error) {
+      // Where nothing was changed here, the list that a colleague has stored meanwhile holds.
+      if (isChanged || !(error instanceof ChangedMeanwhile)) throw error;
+    }
   }
   if (Object.keys(kkm).length === 0) return;
   const change = { kkm: kkmChanges(kkm) };

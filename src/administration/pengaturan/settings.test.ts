@@ -13,6 +13,7 @@ vi.mock('@/core/backend/client', () => ({
     return client;
   },
 }));
+vi.mock('@/core/backend/storage', () => ({ bucketOf: (name: string) => client.storage.from(name) }));
 
 beforeAll(async () => {
   school = await startTestBackend();
@@ -70,6 +71,12 @@ test('an emptied pass mark follows the school’s, and other settings stay', asy
     kkm: { default: 70, XI: 73, XII: 78 },
     tatib_mode: 'sra',
   });
+});
+
+test('a school without evaluations gets those that it was shown', async () => {
+  client = await school.as('kepsek');
+  await saveAcademicSettings('A', {}, SHOWN, { added: [], removed: [] });
+  expect(await stored('master_evaluasi')).toBe('["Formatif","Sumatif","PTS","PAS"]');
 });
 
 test('a period that nobody has chosen is not archived', async () => {

@@ -1,5 +1,4 @@
-import { createClient } from '@supabase/supabase-js';
-import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, supabase } from '@/core/backend/client';
+import { signInClient, supabase } from '@/core/backend/client';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
 import { PASSWORD_MARKER } from '@/core/session/password';
@@ -20,14 +19,16 @@ const isTaken = (message: string) => /already registered|sudah digunakan|user_al
 /** Keystrokes of a username field: letters, digits and "_" alone, in lower case. */
 export const typedUsername = (text: string): string => text.replace(/\W/g, '').toLowerCase();
 
-let visitor: ReturnType<typeof createClient> | undefined;
+let visitor: ReturnType<typeof signInClient> | undefined;
 
 /** Signs somebody up beside the administrator's own session. */
 async function signUp(username: string, password: string, data: object): Promise<string> {
-  visitor ??= createClient(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
-    auth: { persistSession: false, autoRefreshToken: false, storageKey: 'tavinelo-new-login' },
+  visitor ??= signInClient({
+    persistSession: false,
+    autoRefreshToken: false,
+    storageKey: 'tavinelo-new-login',
   });
-  const { data: made, error } = await visitor.auth.signUp({
+  const { data: made, error } = await visitor.signUp({
     email: loginEmail(username),
     password,
     options: { data },
@@ -54,6 +55,11 @@ export async function createLogin(account: NewAccount, password: string): Promis
   const { error } = await supabase.from('akun').insert({ ...account, auth_id, password: PASSWORD_MARKER });
   if (error)
     throw new LoginRefused(error.code === '23505' ? 'Username sudah digunakan.' : error.message, 'account');
+}
+
+/** Notes whose login it is: the name may be a colleague's too. The login stands whatever becomes of the note. */
+export async function linkLogin(id_sekolah: string, nip_nik: string, username_akun: string): Promise<void> {
+  if (nip_nik) await supabase.from('pegawai').update({ username_akun }).match({ id_sekolah, nip_nik });
 }
 
 /** The first password of new logins; null until the operator has set one. */

@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
+import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { draftOf } from '../akun/accountForm';
+import { draftOf, newAccount } from '../akun/accountForm';
 import { saveAccount, saveAccountRoles } from '../akun/mutations';
+import { loadStaffWithoutAccount } from '../akun/queries';
 import { savePosition } from '../jabatan/mutations';
 import {
   addStaffLogin,
@@ -16,23 +19,16 @@ let school: TestBackend;
 let client: Client;
 
 vi.mock('@/core/backend/client', () => ({
-  SUPABASE_URL: 'http://localhost',
-  SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local_development_key_000000000',
   get supabase() {
     return client;
   },
+  // Whoever is signed up comes in through a client of his own.
+  signInClient: (auth: object) =>
+    createClient('http://localhost', 'sb_publishable_local_development_key_000000000', {
+      auth,
+      global: { fetch: (input, init) => school.backend.fetch(new Request(input, init)) },
+    }).auth,
 }));
-// Whoever is signed up comes in through a client of his own.
-vi.mock('@supabase/supabase-js', async original => {
-  const real = await original<typeof import('@supabase/supabase-js')>();
-  const fetch = (input: RequestInfo | URL, init?: RequestInit) =>
-    school.backend.fetch(new Request(input, init));
-  return {
-    ...real,
-    createClient: (url: string, key: string, options: object) =>
-      real.createClient(url, key, { global: { fetch }, ...options }),
-  };
-});
 
 beforeAll(async () => {
   school = await startTestBackend();
@@ -80,6 +76,19 @@ test.each([
   expect(await outcome).toBe(refusal);
   expect(await roleOf(username)).toBe(role);
   expect((await member(number)).status_aktif).toBe(refusal !== null);
+});
+
+test('two of one name both get a login', async () => {
+  client = await school.as('tu');
+  const waiting = async () =>
+    (await queryClient.fetchQuery({ ...loadStaffWithoutAccount('A'), staleTime: 0 })).map(
+      ({ nip_nik }) => nip_nik,
+    );
+  expect(await waiting()).toEqual(['102']);
+  const dewi = { ...newAccount('selamat1'), nip_nik: '102', username: 'dewi2', nama: 'Dewi' };
+  await saveAccount('A', dewi, null);
+  expect(await waiting()).toEqual([]);
+  expect(await deactivateStaff(await member('102'))).toContain('@dewi2 diblokir');
 });
 
 test('a corrected name leaves the way to the account, and whoever returns learns that it is still blocked', async () => {
@@ -172,7 +181,7 @@ test('a login without an account leaves its name to the colleague who gets one, 
   expect((await neighbour.auth.refreshSession()).error).toBeNull();
 });
 
-const saveAccountForm: typeof saveAccountRoles = (idSekolah, account, roles) =>
+const saveAccountForm = (...[idSekolah, account, roles]: Parameters<typeof saveAccountRoles>) =>
   saveAccount(idSekolah, { ...draftOf(account), roles: [...roles] }, account);
 
 test.each([

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Eye, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { PdfView } from '@/core/documents/PdfView';
 import { isEnrolled } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
@@ -37,6 +38,7 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const [isChecked, setChecked] = useState(false);
   const [preview, setPreview] = useState<Blob | null>(null);
   const [isBusy, setBusy] = useState(false);
+  const entryOf = useNewEntry();
   const outgoing = useQuery(outgoingCount(idSekolah));
   const proposed =
     outgoing.data === undefined
@@ -64,7 +66,7 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const show = () => run(async current => setPreview(await previewLetter(kind, current, desk)));
   const issue = () =>
     run(async current => {
-      if (await issueLetter(kind, current, desk)) return onClose();
+      if (await issueLetter(kind, current, desk, entryOf(current.person.id).id)) return onClose();
       setPreview(null);
       await outgoing.refetch();
     });

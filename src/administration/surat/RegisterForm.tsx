@@ -8,6 +8,7 @@ import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
+import { enterWithNumber } from './issueLetter';
 import { type RegisterDraft, registerLetter } from './mutations';
 import { type Book, KIND_OF_BOOK } from './queries';
 
@@ -37,7 +38,13 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   async function save() {
     setChecked(true);
     if (Object.values(draft).some(value => !value.trim())) return;
-    if (!(await saving(() => registerLetter(id, idSekolah, book, draft, file)))) return;
+    let isEntered = false;
+    const isSaved = await saving(async () => {
+      isEntered = await enterWithNumber(idSekolah, draft.nomor_surat, nomor_sama =>
+        registerLetter(id, idSekolah, book, { ...draft, nomor_sama }, file),
+      );
+    });
+    if (!isSaved || !isEntered) return;
     onClose();
     dialogService.toast('Berhasil!', 'success', `Surat ${book} berhasil dicatat.`);
   }

@@ -22,13 +22,12 @@ const succeeded = (text: string) => dialogService.toast('Berhasil!', 'success', 
 export const fillsSlot = (template: LetterTemplateRef | undefined): template is LetterTemplateRef =>
   Boolean(template?.type?.includes('wordprocessingml'));
 
-async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk) {
-  const id = randomUuid();
+async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk, id: string) {
   const nomor = letter.nomor.trim() || blankLetterNumber(kind.blankCode);
   const { letterPdf } = await import('./letterPdf');
   const address = publicAddress(`/validasi/${id}`);
   const pdf = await letterPdf({ kind, letter, nomor, address, style, ...letters });
-  return { id, nomor, pdf };
+  return { nomor, pdf };
 }
 
 /** The letter as it would be printed; nothing is stored. */
@@ -38,34 +37,39 @@ export async function previewLetter(
   desk: LetterDesk,
 ): Promise<Blob | null> {
   if (!isComplete(kind, letter)) return null;
-  return (await draw(kind, letter, desk)).pdf.output('blob');
+  return (await draw(kind, letter, desk, randomUuid())).pdf.output('blob');
 }
 
-/** Fills a Word template and hands the document over; false when the template is at fault. */
+/** A Word template with its codes replaced; null when the template is at fault. */
 async function fillWordTemplate(
   template: LetterTemplateRef,
   values: Record<string, string>,
-  fileName: string,
-): Promise<boolean> {
+): Promise<Blob | null> {
   try {
     const [{ fillTemplate }, bytes] = await Promise.all([
       import('./wordTemplate'),
       readTemplateBytes(template),
     ]);
-    await hybridDownloadBlob(fillTemplate(bytes, values), fileName);
-    return true;
+    return fillTemplate(bytes, values);
   } catch (error) {
     console.error('Gagal memproses template Word:', error);
     const text = 'Gagal memproses template Word. Pastikan format tag penulisan benar.';
     void dialogService.fire('Error', text, 'error');
-    return false;
+    return null;
   }
 }
 
-/** Two people who write at the same time are offered the same number: the second one hears of it. */
-async function agreesToNumber(idSekolah: string, nomor: string): Promise<boolean> {
-  const receiver = nomor && (await receiverOf(idSekolah, nomor).catch(() => undefined));
-  if (!receiver) return true;
+/**
+ * Enters a letter with its number. Two people who write at the same time are offered the same one: the second hears of it,
+ * and may take it all the same.
+ */
+export async function enterWithNumber(
+  idSekolah: string,
+  nomor: string,
+  enter: (nomor_sama: boolean) => Promise<boolean>,
+): Promise<boolean> {
+  if (await enter(false)) return true;
+  const receiver = (await receiverOf(idSekolah, nomor).catch(() => undefined)) ?? '-';
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
     title: 'Nomor Surat Sudah Dipakai',
@@ -74,38 +78,55 @@ async function agreesToNumber(idSekolah: string, nomor: string): Promise<boolean
     showCancelButton: true,
     cancelButtonText: 'Ganti Nomor',
   });
-  return isConfirmed;
+  return isConfirmed && enter(true);
 }
 
-/** Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. */
-export async function issueLetter(kind: LetterKind, letter: Letter, desk: LetterDesk): Promise<boolean> {
+/**
+ * Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. Issued again after
+ * a lost answer, it is the same letter by its `id`.
+ */
+export async function issueLetter(
+  kind: LetterKind,
+  letter: Letter,
+  desk: LetterDesk,
+  id: string,
+): Promise<boolean> {
   const { idSekolah, letters } = desk;
-  if (!(await agreesToNumber(idSekolah, letter.nomor.trim()))) return false;
   const { nama } = letter.person;
   const template = letters.templates[kind.key];
   if (fillsSlot(template)) {
-    const file = letterFile(kind.fileName, nama, 'docx');
-    if (!(await fillWordTemplate(template, letterWords(kind, letter), file))) return false;
-    const { nomor, tanggal } = letter;
-    await logOutgoingLetter(idSekolah, { nomor, tanggal, perihal: kind.subject, tujuan: nama });
+    const document = await fillWordTemplate(template, letterWords(kind, letter));
+    const { tanggal } = letter;
+    const nomor = letter.nomor.trim();
+    const isEntered =
+      document &&
+      (await enterWithNumber(idSekolah, nomor, nomor_sama =>
+        logOutgoingLetter(idSekolah, { nomor, nomor_sama, tanggal, perihal: kind.subject, tujuan: nama }),
+      ));
+    if (!isEntered) return false;
+    await hybridDownloadBlob(document, letterFile(kind.fileName, nama, 'docx'));
     succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
     return true;
   }
-  const { id, nomor, pdf } = await draw(kind, letter, desk);
+  const { nomor, pdf } = await draw(kind, letter, desk, id);
   const file_name = letterFile(kind.fileName, nama, 'pdf');
-  await storeIssuedLetter(
-    {
-      id,
-      id_sekolah: idSekolah,
-      nomor_surat: nomor,
-      file_name,
-      asal_tujuan: nama,
-      perihal: kind.subject,
-      tanggal: letter.tanggal || todayWib(),
-      verifikator: letters.settings.namaKepsek,
-    },
-    pdf.output('blob'),
+  const isEntered = await enterWithNumber(idSekolah, nomor, nomor_sama =>
+    storeIssuedLetter(
+      {
+        id,
+        id_sekolah: idSekolah,
+        nomor_surat: nomor,
+        nomor_sama,
+        file_name,
+        asal_tujuan: nama,
+        perihal: kind.subject,
+        tanggal: letter.tanggal || todayWib(),
+        verifikator: letters.settings.namaKepsek,
+      },
+      pdf.output('blob'),
+    ),
   );
+  if (!isEntered) return false;
   await hybridDownloadPdf(pdf, file_name);
   succeeded(`${kind.done.pdf} untuk ${nama} berhasil dicetak!`);
   return true;
@@ -124,17 +145,26 @@ export async function issueCustomLetter(
   values: Record<string, string>,
 ): Promise<boolean> {
   const { name } = template;
-  if (!(await fillWordTemplate(template, values, letterFile('Surat_Custom', name, 'docx')))) return false;
-  const year = new Date().getFullYear();
-  const nomor =
-    firstOf(values, ['nomor_surat', 'nomor', 'no']) ??
-    nextLetterNumber(FREE_CODE, await countOutgoing(idSekolah, year).catch(() => 0), year);
-  await logOutgoingLetter(idSekolah, {
-    nomor,
-    perihal: name,
-    tujuan: firstOf(values, ['nama', 'tujuan', 'kepada']) ?? 'Instansi Terkait',
-    tanggal: firstOf(values, ['tanggal', 'tgl']) ?? undefined,
-  });
+  const document = await fillWordTemplate(template, values);
+  if (!document) return false;
+  const enter = (nomor: string, nomor_sama: boolean) =>
+    logOutgoingLetter(idSekolah, {
+      nomor,
+      nomor_sama,
+      perihal: name,
+      tujuan: firstOf(values, ['nama', 'tujuan', 'kepada']) ?? 'Instansi Terkait',
+      tanggal: firstOf(values, ['tanggal', 'tgl']) ?? undefined,
+    });
+  const typed = firstOf(values, ['nomor_surat', 'nomor', 'no']);
+  if (typed !== null) {
+    if (!(await enterWithNumber(idSekolah, typed, nomor_sama => enter(typed, nomor_sama)))) return false;
+  } else {
+    // The number stands in the register alone: the next free one will do.
+    const year = new Date().getFullYear();
+    let before = await countOutgoing(idSekolah, year).catch(() => 0);
+    while (!(await enter(nextLetterNumber(FREE_CODE, before, year), false))) before++;
+  }
+  await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'));
   succeeded(`Surat ${name} berhasil dicetak!`);
   return true;
 }

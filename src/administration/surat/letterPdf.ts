@@ -1,7 +1,7 @@
 import { jsPDF } from 'jspdf';
 import { toDataURL } from 'qrcode';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { drawLetterhead, readPicture, write } from '@/core/documents/pdfPaper';
+import { drawLetterhead, GREY, readPicture, wrap, write } from '@/core/documents/pdfPaper';
 import { pdfText } from '@/core/documents/pdfText';
 import { signedAt } from '@/core/lib/letterhead';
 import { type Letter, type LetterKind, letterDate } from './letterKinds';
@@ -35,6 +35,8 @@ const MIDDLE = 105;
 const LEFT = 20;
 const WIDTH = 170;
 const LINE = 5;
+/** Where a signature of one line each may begin at most. */
+const LOWEST_SIGNATURE = 228;
 const INK = '#0f172a';
 
 /** What the QR code says to whoever scans the paper. */
@@ -83,8 +85,7 @@ export async function letterPdf(print: LetterPrint): Promise<jsPDF> {
     pdf.text(value, 72, part.y + extra);
     extra += LINE * (value.length - 1);
   }
-  // The last lines may come nearer to the signature than leave the sheet.
-  await drawSignatureBlock(pdf, print, Math.min(kind.signature + extra, 228));
+  await drawSignatureBlock(pdf, print, kind.signature + extra);
   return pdf;
 }
 
@@ -105,28 +106,35 @@ async function drawWatermark(pdf: jsPDF, watermark: string): Promise<void> {
   pdf.setTextColor(0);
 }
 
-async function drawSignatureBlock(pdf: jsPDF, print: LetterPrint, y: number): Promise<void> {
+async function drawSignatureBlock(pdf: jsPDF, print: LetterPrint, top: number): Promise<void> {
   const { letter, settings, kop, style, today } = print;
   const x = 130;
-  pdf.setFont('helvetica', 'normal').setFontSize(10);
-  pdf
-    .text(pdfText(signedAt(kop, letterDate(letter, today))), x, y)
-    .text(pdfText(`${settings.sebutanKepala},`), x, y + 5);
+  const room = LEFT + WIDTH - x;
+  const head = [signedAt(kop, letterDate(letter, today)), `${settings.sebutanKepala},`].flatMap(line =>
+    wrap(pdf, line, room, { size: 10 }),
+  );
+  const signer = wrap(pdf, settings.namaKepsek, room, { size: 10, style: 'bold' });
+  // The last lines may come nearer to the signature than leave the sheet.
+  let y = Math.min(top, LOWEST_SIGNATURE - LINE * (head.length + signer.length - 3));
+  for (const line of head) {
+    write(pdf, line, x, y, { size: 10 });
+    y += LINE;
+  }
   try {
-    await drawQr(pdf, print, x, y + 8);
+    await drawQr(pdf, print, x, y - 2);
   } catch (error) {
     console.warn('Failed to generate QR', error);
   }
-  const signer = pdfText(settings.namaKepsek);
-  pdf.setTextColor(0).setFont('helvetica', 'bold').setFontSize(10);
-  if (signer) {
-    pdf.text(signer, x, y + 46);
-    pdf.setLineWidth(0.3).line(x, y + 47, x + pdf.getTextWidth(signer), y + 47);
+  y += 36;
+  for (const line of signer) {
+    write(pdf, line, x, y, { size: 10, style: 'bold' });
+    if (line) pdf.setLineWidth(0.3).line(x, y + 1, x + pdf.getTextWidth(line), y + 1);
+    y += LINE;
   }
-  pdf.setFont('helvetica', 'normal').text(`NIP. ${pdfText(settings.nipKepsek)}`, x, y + 52);
+  write(pdf, `NIP. ${settings.nipKepsek}`, x, y + 1, { size: 10, within: room });
   const footer =
     style.printFooter || `Dicetak secara otomatis menggunakan ${style.poweredBy} - ${style.appDescription}`;
-  pdf.setFontSize(9).setTextColor(100).text(pdfText(footer), MIDDLE, 285, { align: 'center' });
+  write(pdf, footer, MIDDLE, 285, { size: 9, color: GREY, align: 'center', within: WIDTH });
 }
 
 async function drawQr(pdf: jsPDF, print: LetterPrint, x: number, y: number): Promise<void> {

@@ -89,18 +89,29 @@ test.each([
   expect(refusalOf(kind, { ...student, status }) !== null).toBe(isRefused);
 });
 
-test('a letter stays on one sheet, however long its task is', async () => {
+test('a letter stays on one sheet and within its margins, however long its task and names are', async () => {
   const fields = {
     kegiatan: 'Pelatihan Kurikulum Merdeka '.repeat(9),
     tempat: 'Aula',
     tanggal_kegiatan: '2026-01-05',
   };
-  const pdf = await letterPdf({ ...print, kind: assignment, letter: { ...letter, fields } });
+  const namaKepsek = 'Prof. Dr. H. Muhammad Abdurrahman Wahid Kusumawardhana, M.Pd.';
+  const signed = { ...settings, namaKepsek, nipKepsek: '' };
+  const pdf = await letterPdf({
+    ...print,
+    kind: assignment,
+    letter: { ...letter, fields },
+    settings: signed,
+    kop: { ...kop, kota: 'Kabupaten Kepulauan Siau Tagulandang Biaro' },
+  });
   const text = pdf.output();
   const heights = [...text.matchAll(/([\d.-]+) Td/g)].map(([, height]) => Number(height));
   expect(Math.min(...heights)).toBeGreaterThan(25);
   for (const words of ['SMA A', 'SURAT TUGAS', 'Senin, 5 Januari 2026', 'NIP. '])
     expect(text).toContain(words);
+  pdf.setFont('helvetica', 'bold').setFontSize(10);
+  for (const line of text.match(/\((Prof|Kabupaten)[^)]*(?=\))/g)!)
+    expect(pdf.getTextWidth(line.slice(1))).toBeLessThanOrEqual(60);
 });
 
 const DOCUMENT = (text: string) =>

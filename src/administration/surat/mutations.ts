@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { bucketOf } from '@/core/backend/storage';
 import { changeSettings } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import {
@@ -45,7 +46,7 @@ export async function saveLetterSettings(
 }
 
 async function upload(path: string, file: Blob, contentType: string): Promise<string> {
-  const files = supabase.storage.from(FILES);
+  const files = bucketOf(FILES);
   const { error } = await files.upload(path, file, { contentType, upsert: true });
   if (error) throw new Error(error.message);
   return files.getPublicUrl(path).data.publicUrl;
@@ -81,7 +82,7 @@ export async function deleteTemplate(
   });
   // Never another school's file, whatever an old list says.
   if (entry.storagePath?.startsWith(`templates/${idSekolah}/`))
-    await supabase.storage.from(FILES).remove([entry.storagePath]);
+    await bucketOf(FILES).remove([entry.storagePath]);
 }
 
 /** What a letter is made from. */
@@ -95,16 +96,20 @@ export async function readTemplateBytes({ data }: LetterTemplateRef): Promise<Ar
   return reply.arrayBuffer();
 }
 
-async function insertLetter(letter: RowOf<'surat'>): Promise<void> {
+/** Enters a letter; false when another one has its number, unless it says `nomor_sama`. */
+async function insertLetter(letter: RowOf<'surat'>): Promise<boolean> {
   const add = () => supabase.from('surat').insert(letter);
   let { error } = await add();
-  if (error?.code === '23505' && letter.id) {
+  const isNumberTaken = () => error?.code === '23505' && error.message.includes('surat_nomor');
+  if (error?.code === '23505' && letter.id && !isNumberTaken()) {
     // An earlier try has arrived, and only its answer was lost; what it said may have been corrected since.
     await supabase.from('surat').delete().match({ id: letter.id, id_sekolah: letter.id_sekolah });
     ({ error } = await add());
   }
+  if (isNumberTaken()) return false;
   if (error) throw new Error(error.message);
   refreshRegister();
+  return true;
 }
 
 export interface RegisterDraft {
@@ -114,25 +119,29 @@ export interface RegisterDraft {
   perihal: string;
 }
 
-/** Enters a letter by hand, with its attachment. The form's `id` keeps a repeated save from entering it twice. */
+/**
+ * Enters a letter by hand, with its attachment; false when its number is taken. The form's `id` keeps a repeated save from
+ * entering it twice.
+ */
 export async function registerLetter(
   id: string,
   idSekolah: string,
   book: Book,
-  draft: RegisterDraft,
+  draft: RegisterDraft & { nomor_sama: boolean },
   file: File | null,
-): Promise<void> {
+): Promise<boolean> {
   const attachment = file && {
     file_name: file.name,
     file_url: await upload(`${idSekolah}/lampiran/${id}.${endingOf(file.name)}`, file, file.type),
   };
-  await insertLetter({ ...draft, ...attachment, id, id_sekolah: idSekolah, jenis: KIND_OF_BOOK[book] });
+  return insertLetter({ ...draft, ...attachment, id, id_sekolah: idSekolah, jenis: KIND_OF_BOOK[book] });
 }
 
 interface IssuedLetter {
   id: string;
   id_sekolah: string;
   nomor_surat: string;
+  nomor_sama: boolean;
   tanggal: string;
   asal_tujuan: string;
   perihal: string;
@@ -140,30 +149,40 @@ interface IssuedLetter {
   verifikator: string;
 }
 
-/** Stores a printed letter and enters it, so that its code can be checked. Without its file it still counts. */
-export async function storeIssuedLetter({ verifikator, ...letter }: IssuedLetter, pdf: Blob): Promise<void> {
+/**
+ * Stores a printed letter and enters it, so that its code can be checked; false when its number is taken. Without its file
+ * it still counts.
+ */
+export async function storeIssuedLetter(
+  { verifikator, ...letter }: IssuedLetter,
+  pdf: Blob,
+): Promise<boolean> {
   const path = `${letter.id_sekolah}/surat_keluar/${letter.id}.pdf`;
   const file_url = await upload(path, pdf, 'application/pdf').catch(error => {
     console.warn('Arsip PDF surat belum tersimpan:', error);
     return null;
   });
   const keterangan = JSON.stringify({ verifikator });
-  await insertLetter({ ...letter, jenis: 'Keluar', keterangan, file_url, created_by: 'Sistem' });
+  return insertLetter({ ...letter, jenis: 'Keluar', keterangan, file_url, created_by: 'Sistem' });
 }
 
-/** Enters a letter made from a Word template. It is in the user's hands already, so a failure holds nothing up. */
+/** Enters a letter made from a Word template; false when its number is taken. No other failure holds the letter up. */
 export async function logOutgoingLetter(
   idSekolah: string,
-  letter: { nomor: string; perihal: string; tujuan: string; tanggal?: string },
-): Promise<void> {
-  await insertLetter({
+  letter: { nomor: string; nomor_sama: boolean; perihal: string; tujuan: string; tanggal?: string },
+): Promise<boolean> {
+  return insertLetter({
     id_sekolah: idSekolah,
     jenis: 'Keluar',
     nomor_surat: letter.nomor || '-',
+    nomor_sama: letter.nomor_sama,
     perihal: letter.perihal,
     asal_tujuan: letter.tujuan,
     tanggal: letter.tanggal || new Date().toISOString(),
-  }).catch(error => console.error('Failed to log surat keluar:', error));
+  }).catch(error => {
+    console.error('Failed to log surat keluar:', error);
+    return true;
+  });
 }
 
 export async function deleteLetter(idSekolah: string, id: string): Promise<void> {

@@ -86,6 +86,8 @@ export interface NeloLiveMetrik {
     izin: number;
     alpa: number;
     terlambat: number;
+    /** Whether a lesson's attendance was taken. */
+    ada_presensi: boolean;
     catatan_absen: AbsenceNote[];
     at_risk_list: NeloScopedData['absensiSiswa'];
     daftar_hadir: NeloScopedData['absensiSiswa'];
@@ -96,6 +98,8 @@ export interface NeloLiveMetrik {
     kelas_kosong: number;
     daftar_kbm: NeloScopedData['jurnalKbm'];
     daftar_kelas_kosong: EmptyPeriod[];
+    /** What an empty list of them means. */
+    nihil_kosong: string;
     /** By period. */
     jadwal_hari_ini: NeloScopedData['jadwalMaster'];
     /** Whether the semester has a timetable at all. */
@@ -125,7 +129,8 @@ export interface NeloBriefing {
   actionItems: string[];
   /** Sections under headings with a sign; `parseBriefingSections` reads them. */
   ringkasanNarasi: string;
-  statusMood: BriefingMood;
+  /** Null while nobody has recorded anything that it could be told from. */
+  statusMood: BriefingMood | null;
   /** Four. */
   scorecardCards: BriefingScorecard[];
   liveMetrik: NeloLiveMetrik;

@@ -14,7 +14,7 @@ const brief = (role: NeloRole, parts: Parts = {}, more: Partial<BriefingRequest>
   buildNeloBriefing({
     role,
     targetKelas: 'X-1',
-    data: scopedData(parts),
+    data: scopedData({ adaPresensi: Boolean(parts.absensiSiswa), ...parts }),
     date: MONDAY,
     user: { username: 'ani', nama: 'Dra. Ani Lestari, M.Pd.' },
     now: MORNING,
@@ -64,6 +64,13 @@ const slot = (
   jam_selesai: jam_selesai ?? null,
 });
 
+/** A lesson as the duty desk knows it. */
+const lesson = (jam_ke: number, isHeld: boolean): NeloScopedData['pelajaran'][number] => ({
+  slot: { ...slot(jam_ke, 'Fisika', 'X-1'), id: jam_ke },
+  isHeld,
+  deadline: Date.parse(`${MONDAY}T00:00+07:00`),
+});
+
 const entry = (kelas: string, mata_pelajaran: string, materi_kegiatan = 'Gelombang') => ({
   kelas,
   mata_pelajaran,
@@ -108,50 +115,11 @@ describe('the figures that all lenses share', () => {
     });
   });
 
-  const duty = (status_guru: string, more: object = {}) => ({
-    kelas: 'X-1',
-    jam_ke: 1,
-    mata_pelajaran: 'Fisika',
-    guru_pengampu: 'Ani',
-    status_guru,
-    guru_inval: '-',
-    tugas_pengganti: '',
-    ...more,
-  });
-  const away = { akunGuru: [account('ani')], absensiGuru: [present('ani', 'Sakit', null)] };
-
-  test.each<[string, Parts, number]>([
-    ['noted by the duty desk', { jurnalPiket: [duty('Kosong')] }, 1],
-    ['noted, but covered by a task', { jurnalPiket: [duty('Izin', { tugas_pengganti: 'Halaman 12' })] }, 0],
-    ['noted, but only late', { jurnalPiket: [duty('Terlambat (5 mnt)')] }, 0],
-    ['of a teacher on leave', { ...away, jadwalMaster: [slot(1, 'Fisika', 'X-1')] }, 1],
-    ['of a teacher who is here', { jadwalMaster: [slot(1, 'Fisika', 'X-1')] }, 0],
-    [
-      'noted and of a teacher on leave',
-      { ...away, jurnalPiket: [duty('Sakit')], jadwalMaster: [slot(1, 'Fisika', 'X.1')] },
-      1,
-    ],
-    [
-      'covered in another period',
-      {
-        ...away,
-        jurnalPiket: [duty('Sakit', { jam_ke: 5, guru_inval: 'Budi' })],
-        jadwalMaster: [slot(1, 'Fisika', 'X-1')],
-      },
-      0,
-    ],
-    [
-      'held all the same',
-      { ...away, jurnalKbm: [entry('X.1', 'Fisika Lanjut')], jadwalMaster: [slot(1, 'fisika', 'X-1')] },
-      0,
-    ],
-    [
-      'of two classes with similar names',
-      { ...away, jadwalMaster: [slot(1, 'Fisika', 'XI IPA 1'), slot(1, 'Fisika', 'XI IPS 2')] },
-      2,
-    ],
-  ])('a period is empty: %s', (_what, parts, empty) => {
-    expect(brief('waka_kurikulum', parts).liveMetrik.kbm_summary.kelas_kosong).toBe(empty);
+  test('a child who was late at the gate and in class is one', () => {
+    const absensiSiswa = marks({ Terlambat: 1 }).map(row => ({ ...row, nis: '1' }));
+    expect(textOf('guru_bk', { absensiSiswa, keterlambatan: [late, late] })).toContain(
+      '• Keterlambatan & Tatib: 1 terlambat gerbang, 0 pelanggaran tatib',
+    );
   });
 });
 
@@ -162,6 +130,8 @@ const FALLBACK = {
   guru_bk: 'Kondisi psikososial siswa kondusif. Lanjutkan observasi preventif di kelas.',
 };
 
+const HOLIDAY = { isHoliday: true, holidayName: 'Tahun Baru' };
+
 const kase = (status: string, tingkat_urgensi: string) => ({
   siswa_id: '1',
   kategori: 'Pribadi',
@@ -170,11 +140,11 @@ const kase = (status: string, tingkat_urgensi: string) => ({
   tingkat_urgensi,
 });
 
-test.each<[string, NeloRole, Parts, string, string, string[]]>([
+test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
   [
     'a quiet day',
     'kepala_sekolah',
-    { absensiSiswa: marks({ Hadir: 25, Alpha: 5 }) },
+    { absensiSiswa: marks({ Hadir: 25, Alpha: 5 }), pelajaran: [lesson(1, true), lesson(2, true)] },
     'aman',
     'Presensi Guru 0/0, Siswa 83% Hadir (0 Jam Kosong)',
     [FALLBACK.kepala_sekolah],
@@ -182,24 +152,38 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'many absent students',
     'kepala_sekolah',
-    { absensiSiswa: marks({ Hadir: 24, Alpha: 6 }) },
+    { absensiSiswa: marks({ Hadir: 24, Alpha: 6 }), jurnalKbm: [entry('X-1', 'Fisika')] },
     'perhatian',
     'Presensi Guru 0/0, Siswa 80% Hadir (0 Jam Kosong)',
     ['Koordinasikan penertiban 6 siswa alpa bersama Waka Kesiswaan & BK.'],
   ],
   [
+    'teachers at the gate, who say nothing about students and lessons',
+    'kepala_sekolah',
+    { akunGuru: [account('a')], absensiGuru: [present('a')] },
+    null,
+    'Presensi Guru 1/1, Presensi Siswa Belum Masuk (KBM Belum Tercatat)',
+    ['Ringkasan terisi setelah presensi dan jurnal pertama masuk.'],
+  ],
+  [
     'late teachers alone',
     'kepala_sekolah',
-    { akunGuru: [account('a')], absensiGuru: [present('a', 'Telat')] },
+    {
+      akunGuru: [account('a')],
+      absensiGuru: [present('a', 'Telat')],
+      absensiSiswa: marks({ Hadir: 2 }),
+      pelajaran: [lesson(2, true)],
+    },
     'aman',
-    'Presensi Guru 1/1, Siswa 0% Hadir (0 Jam Kosong)',
+    'Presensi Guru 1/1, Siswa 100% Hadir (0 Jam Kosong)',
     ['Evaluasi kehadiran 1 guru yang terlambat.'],
   ],
+
   [
     'no journal yet',
     'waka_kurikulum',
     { akunGuru: [account('ani')], absensiGuru: [present('ani')] },
-    'aman',
+    null,
     'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
     ['Belum ada jurnal mengajar yang dapat dinilai.'],
   ],
@@ -207,15 +191,15 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
     'a morning of which nobody has written anything',
     'kepala_sekolah',
     { jumlahSiswa: 30 },
-    'aman',
+    null,
     'Belum ada catatan untuk hari ini',
     ['Ringkasan terisi setelah presensi dan jurnal pertama masuk.'],
   ],
   [
     'a holiday',
     'waka_kesiswaan',
-    { jumlahSiswa: 30, isHoliday: true, holidayName: 'Tahun Baru' },
-    'aman',
+    { jumlahSiswa: 30, ...HOLIDAY },
+    null,
     'Hari libur: Tahun Baru',
     ['Tidak ada kegiatan belajar mengajar yang perlu dipantau.'],
   ],
@@ -240,7 +224,7 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
     'waka_kesiswaan',
     { keterlambatan: [late], pelanggaran: [violation] },
     'perhatian',
-    'Kedisiplinan Siswa: 0% Hadir, 1 Terlambat di Gerbang, 2 Catatan Tatib',
+    'Kedisiplinan Siswa: Presensi Belum Masuk, 1 Terlambat di Gerbang, 2 Catatan Tatib',
     [
       'Lakukan penertiban dan pembinaan bagi 1 siswa yang terlambat tiba di gerbang.',
       'Tindak lanjuti 1 laporan pelanggaran tata tertib dan input poin sanksi.',
@@ -249,10 +233,26 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'nobody to worry about',
     'guru_bk',
-    {},
+    { absensiSiswa: marks({ Hadir: 4 }) },
     'aman',
     'Layanan BK: 0 Siswa Terindikasi Butuh Pendampingan, 0 Kasus Konseling Aktif',
     [FALLBACK.guru_bk],
+  ],
+  [
+    'no roll yet, but an open case',
+    'guru_bk',
+    { kasusBK: [kase('baru', 'rendah')] },
+    null,
+    'Layanan BK: Belum ada catatan, 1 Kasus Konseling Aktif',
+    ['Perbarui catatan konseling dan rencana tindak lanjut pada 1 sesi berjalan.'],
+  ],
+  [
+    'a holiday with an open case',
+    'guru_bk',
+    { ...HOLIDAY, kasusBK: [kase('baru', 'rendah')] },
+    null,
+    'Hari libur: Tahun Baru, 1 Kasus Konseling Aktif',
+    ['Perbarui catatan konseling dan rencana tindak lanjut pada 1 sesi berjalan.'],
   ],
   [
     'an urgent case, though closed, and students at risk',
@@ -269,6 +269,17 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
     'a roll that nobody has taken',
     'wali_kelas',
     { jumlahSiswa: 30 },
+    'perhatian',
+    'Kelas X-1: Presensi Siswa Belum Diinput Hari Ini',
+    [
+      'Segera input presensi harian kelas X-1.',
+      'Bagikan ringkasan harian kelas X-1 ke grup WhatsApp orang tua.',
+    ],
+  ],
+  [
+    'a child who was late at the gate is no roll',
+    'wali_kelas',
+    { jumlahSiswa: 8, absensiSiswa: marks({ Terlambat: 1 }), adaPresensi: false },
     'perhatian',
     'Kelas X-1: Presensi Siswa Belum Diinput Hari Ini',
     [
@@ -300,6 +311,25 @@ test.each(['guru_mapel', 'staf_tu', 'pegawai'] as const)('nobody on leave is tol
   expect(JSON.stringify(briefing)).not.toMatch(/[Ss]egera|Belum Presensi|Wajib/);
   expect(briefing.scorecardCards).toContainEqual(expect.objectContaining({ value: 'Sakit' }));
   expect(briefing.ringkasanNarasi.includes('Jam ke-1: Fisika')).toBe(role === 'guru_mapel');
+});
+
+test('the lesson that runs is told apart from those that went by without a teacher', () => {
+  const parts = { absensiSiswa: marks({ Hadir: 2 }), pelajaran: [lesson(1, false), lesson(2, false)] };
+  const empty = 'Instruksikan Waka Kurikulum/Piket mengisi inval untuk 1 jam kelas kosong.';
+  const missed = (count: number) =>
+    `Minta meja piket memeriksa ${count} jam pelajaran yang lewat tanpa catatan guru.`;
+  const at = (time: string) => {
+    const briefing = brief('kepala_sekolah', parts, { now: new Date(`${MONDAY}T${time}`) });
+    return [briefing.statusMood, briefing.scorecardCards[2]!.value, ...briefing.actionItems];
+  };
+  expect(at('08:00')).toEqual(['perhatian', 1, empty, missed(1)]);
+  expect(at('09:00')).toEqual(['perhatian', 0, missed(2)]);
+});
+
+test.each<NeloRole>(['wali_kelas', 'staf_tu', 'pegawai'])('on a holiday %s is behind with nothing', role => {
+  const briefing = brief(role, HOLIDAY);
+  expect([briefing.statusMood, briefing.headline]).toEqual([null, 'Hari libur: Tahun Baru']);
+  expect(JSON.stringify(briefing)).not.toMatch(/[Ss]egera|Belum (?!ada)|Wajib Absen/);
 });
 
 const textOf = (role: NeloRole, parts?: Parts, more?: Partial<BriefingRequest>) =>
@@ -372,7 +402,7 @@ describe('the cash position', () => {
       'more spent than earned',
       { tahun: [line('MASUK', 1_000), line('KELUAR', 5 * MILLION)] },
       'kritis',
-      'Defisit Kas: Saldo Bersih Rp -4.999.000 • Belanja Melampaui Kas Masuk (Burn Rate 500000.0%)',
+      'Defisit Kas: Saldo Bersih -Rp 4.999.000 • Belanja Melampaui Kas Masuk (Burn Rate 500000.0%)',
     ],
     [
       'three waiting requests',

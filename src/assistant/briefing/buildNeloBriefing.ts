@@ -11,11 +11,12 @@ import { type BriefingMeasures, measure, slotsToday } from './measures';
 import { employeeBriefing, officeBriefing } from './office';
 import { onLeave } from './onLeave';
 import { ownPresence } from './ownPresence';
-import { orQuiet } from './quietDay';
+import { orHoliday, orQuiet } from './quietDay';
 import type { NeloScopedData } from './scopedData';
 import type { NeloUser } from './scopedReads';
 import { studentAffairsBriefing } from './studentAffairs';
 import { teachingBriefing } from './teaching';
+import { noneEmpty } from './wording';
 
 export interface BriefingRequest {
   role: NeloRole;
@@ -25,38 +26,41 @@ export interface BriefingRequest {
   /** YYYY-MM-DD. */
   date: string;
   user: NeloUser;
-  /** Tells whether office hours are over, whatever day the briefing is about. */
+  /** Tells which lesson runs and whether office hours are over, whatever day the briefing is about. */
   now?: Date;
 }
 
 /** The rules of the request's lens. */
 function briefingOf(
-  { role, targetKelas, data, date: day, user, now = new Date() }: BriefingRequest,
+  { role, targetKelas, data, date: day, user }: BriefingRequest,
+  now: Date,
   measures: BriefingMeasures,
 ): LensBriefing {
   const { date } = measures;
   const own = ownPresence(data, user, now);
   const personal = (briefing: LensBriefing) =>
     own.leave && !data.isHoliday ? onLeave(briefing, own.leave, date) : briefing;
+  const atWork = (briefing: LensBriefing) =>
+    orHoliday(personal(briefing), measures, 'Tidak ada kewajiban presensi hari ini.');
   switch (role) {
     case 'admin_keuangan':
       return financeBriefing(data.keuangan!, date, day.split('-')[0]!);
     case 'waka_kurikulum':
-      return orQuiet(curriculumBriefing(measures), measures, data);
+      return orQuiet(curriculumBriefing(measures), measures);
     case 'waka_kesiswaan':
-      return orQuiet(studentAffairsBriefing(measures), measures, data);
+      return orQuiet(studentAffairsBriefing(measures), measures);
     case 'guru_bk':
       return counsellingBriefing(measures);
     case 'wali_kelas':
-      return homeroomBriefing(measures, targetKelas || '-');
+      return orHoliday(homeroomBriefing(measures, targetKelas || '-'), measures);
     case 'staf_tu':
-      return personal(officeBriefing(data, own, date));
+      return atWork(officeBriefing(data, own, date));
     case 'pegawai':
-      return personal(employeeBriefing(own, date));
+      return atWork(employeeBriefing(own, date));
     case 'guru_mapel':
       return personal(teachingBriefing(data, own, { day, date }));
     default:
-      return orQuiet(executiveBriefing(measures), measures, data);
+      return orQuiet(executiveBriefing(measures), measures);
   }
 }
 
@@ -97,6 +101,7 @@ function liveMetrik(
       izin: measures.leave,
       alpa: measures.absent,
       terlambat: measures.late,
+      ada_presensi: measures.isRollTaken,
       catatan_absen: absenceNotes,
       at_risk_list: atRisk,
       daftar_hadir: measures.daftarHadir,
@@ -107,6 +112,7 @@ function liveMetrik(
       kelas_kosong: measures.empty,
       daftar_kbm: data.jurnalKbm,
       daftar_kelas_kosong: emptyPeriods,
+      nihil_kosong: noneEmpty(measures),
       jadwal_hari_ini: today,
       ada_jadwal: data.adaJadwal,
       is_libur_mengajar:
@@ -135,10 +141,14 @@ function liveMetrik(
 
 /** The day's briefing for one lens: by rules alone, from what `loadNeloScopedData` has read. */
 export function buildNeloBriefing(request: BriefingRequest): NeloBriefing {
-  const measures = measure(request.data, request.date);
-  const { sections, keuangan, ...briefing } = briefingOf(request, measures);
+  const { now = new Date() } = request;
+  const measures = measure(request.data, request.date, now);
+  const { sections, keuangan, ...briefing } = briefingOf(request, now, measures);
+  const { statusMood } = briefing;
   return {
     ...briefing,
+    // A day off is neither good nor bad.
+    statusMood: measures.holiday && statusMood === 'aman' ? null : statusMood,
     ringkasanNarasi: sections.map(lines => lines.join('\n')).join('\n\n'),
     liveMetrik: liveMetrik(request, measures, keuangan),
   };

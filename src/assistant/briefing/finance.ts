@@ -1,11 +1,11 @@
 import { analyse, percent } from '@/finance/shared/analytics';
-import { showShortAmount } from '@/ui/numbers';
+import { inRupiah, showShortAmount } from '@/ui/numbers';
 import type { BriefingMood, LensBriefing, NeloFinanceSummary } from './briefing';
 import type { FinanceData } from './scopedData';
 import { told } from './wording';
 
 /** "Rp 1.25 M", "Rp 2.50 Jt", "Rp 750.000". */
-const briefingMoney = (value: number) => `Rp ${showShortAmount(value)}`;
+const briefingMoney = (value: number) => inRupiah(showShortAmount(value));
 
 /** The figures of the finance pages: refused requests have never cost anything, waiting ones count. */
 function summarise({ tahun, hari, tunggakan, tabungan, menunggu }: FinanceData) {

@@ -1,6 +1,6 @@
 import type { LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
-import { moodOf, shortList, told } from './wording';
+import { ifRecorded, moodOf, NO_RECORDS, shortList, told } from './wording';
 
 /** One class, for its homeroom teacher and, in the end, its parents. */
 export function homeroomBriefing(measures: BriefingMeasures, kelas: string): LensBriefing {
@@ -34,17 +34,17 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
     sections: [
       [
         `📌 RAPOR HARIAN KELAS ${kelas}`,
-        `Laporan presensi dan kegiatan belajar kelas ${kelas} pada hari ${date} mencatat ${present} dari total ${studentTotal} siswa hadir di kelas (${rate}% tingkat kehadiran).`,
-        `• Presensi Siswa: ${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`,
+        `Laporan presensi dan kegiatan belajar kelas ${kelas} pada hari ${date}${missing ? '' : ` mencatat ${present} dari total ${studentTotal} siswa hadir di kelas (${rate}% tingkat kehadiran)`}.`,
+        `• Presensi Siswa: ${missing ?? `${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`}`,
         `• Siswa Tidak Hadir: ${missing ?? (counts ? list : 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen')}`,
         `• Agenda KBM Kelas: ${sessions > 0 ? `${sessions} sesi mata pelajaran terjadwal aktif` : 'Belum ada jadwal KBM tercatat hari ini'}`,
-        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : 'Kondisi kelas tertib dan kondusif tanpa pelanggaran'}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : ifRecorded(isRollTaken, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
       ],
       [
         '🔍 CATATAN KEHADIRAN & KEGIATAN KELAS',
         `• Status Presensi: ${missing ? `${missing}.` : state}`,
-        `• Pembelajaran Kelas: Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.`,
-        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.'}`,
+        `• Pembelajaran Kelas: ${ifRecorded(sessions > 0, `Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.`)}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : ifRecorded(isRollTaken, 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.')}`,
       ],
       [
         '💡 TINDAK LANJUT WALI KELAS',
@@ -54,7 +54,12 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
       ],
     ],
     scorecardCards: [
-      { label: 'Hadir di Kelas', value: present, sub: `dari ${studentTotal} Siswa`, color: 'emerald' },
+      {
+        label: 'Hadir di Kelas',
+        value: isRollTaken ? present : '–',
+        sub: isRollTaken ? `dari ${studentTotal} Siswa` : NO_RECORDS,
+        color: 'emerald',
+      },
       {
         label: 'Sakit & Izin',
         value: sick + leave,
@@ -64,7 +69,7 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
       {
         label: 'Alpa / Bolos',
         value: absent,
-        sub: absent > 0 ? 'Konfirmasi Ortu' : 'Nihil',
+        sub: absent > 0 ? 'Konfirmasi Ortu' : ifRecorded(isRollTaken, 'Nihil'),
         color: absent > 0 ? 'rose' : 'emerald',
       },
       { label: 'Mapel Hari Ini', value: sessions, sub: 'Sesi Belajar', color: 'blue' },

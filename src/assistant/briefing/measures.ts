@@ -1,7 +1,9 @@
 import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
+import { todayWib } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { plain } from '@/core/lib/text';
-import { classifyTeacherAttendance, groupOf, isTeacher } from '@/executive/shared/teacherRadar';
+import { kelasKosongList, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
+import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
 import { formatTanggalPanjang, normalizeKelasName } from '../shared/neloText';
@@ -22,7 +24,7 @@ function dayRows(marks: readonly DayRow[]) {
   }));
 }
 
-function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) {
+function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa, adaPresensi }: NeloScopedData) {
   const rows = dayRows(absensiSiswa);
   const notes: AbsenceNote[] = rows.flatMap(({ nama, nis, kelas, status }) =>
     status === 'Hadir' ? [] : [{ nama, nis, kelas, status }],
@@ -34,7 +36,7 @@ function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) 
   const present = jumlahHadir ?? hadir.length + late;
   const studentTotal = jumlahSiswa || rows.length || 1;
   return {
-    isRollTaken: rows.length > 0,
+    isRollTaken: adaPresensi,
     studentTotal,
     present,
     sick: count('Sakit'),
@@ -85,58 +87,33 @@ export const classKey = (kelas: string | null): string => normalizeKelasName(kel
 export const isSameSubject = (a: string | null, b: string | null): boolean =>
   plain(a).includes(plain(b)) || plain(b).includes(plain(a));
 
-const isGiven = (text: string | null) => !['', '-'].includes(text?.trim() ?? '');
-
-const hasCover = ({ guru_inval, tugas_pengganti }: NeloScopedData['jurnalPiket'][number]) =>
-  isGiven(guru_inval) || isGiven(tugas_pengganti);
-
 /** The day's lessons in their order. */
 export const slotsToday = ({ jadwalMaster, hariIni }: NeloScopedData) =>
   jadwalMaster
     .filter(({ hari }) => plain(hari) === plain(hariIni))
     .sort((a, b) => a.jam_ke - b.jam_ke || plain(a.jam_mulai).localeCompare(plain(b.jam_mulai)));
 
-/** What the duty desk has noted, then lessons whose teacher is on leave and that nobody has noted or taken over. */
-function emptyPeriodsOf(data: NeloScopedData): EmptyPeriod[] {
-  const { jurnalPiket, jurnalKbm, absensiGuru, akunGuru } = data;
-  const noted = jurnalPiket.filter(row => {
-    const status = row.status_guru ?? '';
-    return status !== '' && status !== 'Hadir' && !status.startsWith('Terlambat') && !hasCover(row);
+/**
+ * Which classes have no teacher: today those of the running lesson, as desk and command centre count them; of another
+ * day all.
+ */
+function emptyLessonsOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, now: Date) {
+  const isTaught = jurnalKbm.length > 0 || pelajaran.some(({ isHeld, covering }) => isHeld || covering);
+  const running = runningLesson(pelajaran, now);
+  const isToday = day === todayWib(now);
+  // Of a day that left no trace nothing is known: its records may have gone with their semester.
+  const empty = isToday ? running.kosong : isTaught ? kelasKosongList(pelajaran, now) : [];
+  const emptyPeriods = empty.map(({ slot, covering, leave }): EmptyPeriod => {
+    const { kelas, jam_ke, mapel } = slot;
+    const status_guru = covering?.status_guru ?? leave?.status ?? null;
+    return { kelas, jam_ke, mata_pelajaran: mapel, nama_guru: teacherOf(slot), status_guru };
   });
-  const keyOf = ({ kelas, jam_ke }: { kelas: string; jam_ke: number }) => `${classKey(kelas)}-${jam_ke}`;
-  const taken = new Set(noted.map(keyOf));
-  const covered = new Set(jurnalPiket.filter(hasCover).map(({ kelas }) => classKey(kelas)));
-  const find = rowFinder(
-    absensiGuru,
-    akunGuru.map(({ username }) => username),
-  );
-  const found: EmptyPeriod[] = noted.map(({ guru_pengampu, kelas, jam_ke, mata_pelajaran, status_guru }) => ({
-    kelas,
-    jam_ke,
-    mata_pelajaran,
-    nama_guru: guru_pengampu,
-    status_guru,
-  }));
-  for (const slot of slotsToday(data)) {
-    const { kelas, jam_ke, mapel, nama_guru, username_guru } = slot;
-    const key = classKey(kelas);
-    if (taken.has(keyOf(slot)) || covered.has(key)) continue;
-    const teacher = find({ username: username_guru, nama: nama_guru });
-    if (!teacher || groupOf(teacher.status) !== 'sakit') continue;
-    const isHeld = jurnalKbm.some(
-      entry => classKey(entry.kelas) === key && isSameSubject(entry.mata_pelajaran, mapel),
-    );
-    if (isHeld) continue;
-    taken.add(keyOf(slot));
-    found.push({
-      kelas,
-      jam_ke,
-      mata_pelajaran: mapel,
-      nama_guru: nama_guru || username_guru,
-      status_guru: teacher.status,
-    });
-  }
-  return found;
+  return {
+    emptyPeriods,
+    /** Lessons of today that went by without a teacher, as far as anybody has told. */
+    missed: isToday ? running.sebelumnya : 0,
+    isTeachingKnown: empty.length > 0 || (isTaught && (!isToday || running.isKnown)),
+  };
 }
 
 const conductNotesOf = ({ pelanggaran, keterlambatan }: NeloScopedData): ConductNote[] => [
@@ -154,24 +131,41 @@ const conductNotesOf = ({ pelanggaran, keterlambatan }: NeloScopedData): Conduct
   })),
 ];
 
+const countStudents = (
+  rows: readonly {
+    nis: string | null;
+    kelas: string | null;
+    nama?: string | null;
+    nama_siswa?: string | null;
+  }[],
+) => new Set(rows.map(row => row.nis || `${plain(row.nama ?? row.nama_siswa)} ${row.kelas}`)).size;
+
 /** The day's figures, the same for every lens; what a lens hasn't read is 0. */
-export function measure(data: NeloScopedData, day: string) {
-  const emptyPeriods = emptyPeriodsOf(data);
+export function measure(data: NeloScopedData, day: string, now: Date) {
+  const teaching = emptyLessonsOf(data, day, now);
+  const students = studentsOf(data);
   const conductNotes = conductNotesOf(data);
   const { jurnalKbm, kasusBK } = data;
   return {
-    ...studentsOf(data),
+    ...students,
     ...teachersOf(data),
     date: formatTanggalPanjang(day, { withDay: true }),
+    /** The name of a day without school, unless it was one after all. */
+    holiday: data.isHoliday && !data.adaPresensi && jurnalKbm.length === 0 ? data.holidayName : null,
     /** No lesson can be missing from a timetable that nobody has made. */
     isUnplanned: !data.adaJadwal && !data.isHoliday && !data.isWeekend,
-    emptyPeriods,
-    empty: emptyPeriods.length,
+    ...teaching,
+    empty: teaching.emptyPeriods.length,
     sessions: jurnalKbm.length,
     filled: jurnalKbm.filter(({ materi_kegiatan }) => (materi_kegiatan?.trim().length ?? 0) > 3).length,
     conductNotes,
     notes: conductNotes.length,
-    gateLate: data.keterlambatan.length,
+    gateLate: countStudents(data.keterlambatan),
+    /** At the gate or in class: whoever was late in both is one. */
+    lateStudents: countStudents([
+      ...data.keterlambatan,
+      ...students.absenceNotes.filter(({ status }) => status === 'Terlambat'),
+    ]),
     violations: data.pelanggaran.length,
     permits: data.izinKeluarPiket,
     dhuha: data.ibadah.dhuha,

@@ -110,11 +110,12 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
   },
   wali_kelas: async ({ id_sekolah, wali_kelas }, client) => {
     // In the morning a class may have nobody but those who were late at the gate, which writes days its own way.
-    const { rows } = await school.db.pg.query<{ hadir: number }>(
-      `select count(distinct nis)::int as hadir from absensi
+    const { rows } = await school.db.pg.query<{ hadir: number; ada: boolean | null }>(
+      `select count(distinct nis)::int as hadir, bool_or(mapel <> '') as ada from absensi
        where id_sekolah = $1 and kelas = $2 and tanggal = any ($3) and status in ('Hadir', 'Terlambat')`,
       [id_sekolah, wali_kelas, dateVariants(day)],
     );
+    if (!rows[0]!.ada) return { 'Hadir di Kelas': ['–', 'Belum ada catatan'] };
     const total = await enrolled(id_sekolah, client, wali_kelas);
     return { 'Hadir di Kelas': [rows[0]!.hadir, `dari ${total} Siswa`] };
   },

@@ -1,3 +1,4 @@
+import { isOwn, recordKey } from '@/core/lib/ownRows';
 import { plain } from '@/core/lib/text';
 import { groupOf } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
@@ -20,15 +21,14 @@ const OFFICE_ENDS = 15;
 
 const hourInJakarta = (now: Date) => new Date(now.getTime() + 7 * 3_600_000).getUTCHours();
 
-/** Whether a row of the day is the user's: by login, or by name where an imported row holds one. */
+/** Whether a row of the day is the user's; a name in it may stand without its titles. */
 export function isOwnRow(
   row: { username: string | null; nama: string | null },
   user: { username?: string | null; nama?: string | null },
 ): boolean {
-  const [username, name] = [plain(user.username), plain(cleanedName(user.nama))];
-  return (
-    (username !== '' && plain(row.username) === username) || (name !== '' && plain(row.nama).includes(name))
-  );
+  const key = recordKey(row);
+  const name = plain(cleanedName(user.nama));
+  return isOwn(row, user) || (name !== '' && !key.startsWith('@') && key.includes(name));
 }
 
 export function ownPresence(

@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import type { Lesson } from '@/duty-desk/shared/dutyDay';
 
 type Tables = Database['public']['Tables'];
 type Columns<Table extends keyof Tables, Column extends keyof Tables[Table]['Row']> = Pick<
@@ -29,6 +30,8 @@ export interface NeloScopedData {
   jumlahHadir: number | null;
   /** The marks of the day, one a lesson. */
   absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
+  /** Whether anybody has taken a lesson's attendance: a late arrival at the gate alone tells nothing of the others. */
+  adaPresensi: boolean;
   pegawai: Columns<'pegawai', 'status_aktif'>[];
   akunGuru: Columns<'akun', 'username' | 'nama' | 'role'>[];
   absensiGuru: Columns<
@@ -37,10 +40,8 @@ export interface NeloScopedData {
   >[];
   /** `materi_kegiatan` as people read it, without the marks of the stored text. */
   jurnalKbm: Columns<'jurnal_akademik', 'kelas' | 'mata_pelajaran' | 'nama_guru' | 'materi_kegiatan'>[];
-  jurnalPiket: Columns<
-    'jurnal_piket',
-    'kelas' | 'jam_ke' | 'mata_pelajaran' | 'guru_pengampu' | 'status_guru' | 'guru_inval' | 'tugas_pengganti'
-  >[];
+  /** The school's lessons of the day as the duty desk knows them. */
+  pelajaran: Lesson[];
   /** Violations alone: awards and restitution are no trouble. */
   pelanggaran: Columns<'pelanggaran', 'nis' | 'nama_siswa' | 'kelas' | 'kategori' | 'bentuk_pelanggaran'>[];
   keterlambatan: Columns<'keterlambatan', 'nis' | 'nama_siswa' | 'kelas' | 'alasan'>[];
@@ -48,7 +49,7 @@ export interface NeloScopedData {
   ibadah: { dhuha: number; dzuhur: number };
   /** Those that are open, the last changed first. */
   kasusBK: Columns<'bk_kasus', 'siswa_id' | 'status' | 'tingkat_urgensi' | 'kategori' | 'tanggal_lapor'>[];
-  /** A teacher's own week; for the school's lenses the lessons of the day. */
+  /** A teacher's own week. */
   jadwalMaster: Columns<
     'jadwal_master',
     'hari' | 'jam_ke' | 'jam_mulai' | 'jam_selesai' | 'kelas' | 'mapel' | 'nama_guru' | 'username_guru'
@@ -77,11 +78,12 @@ const NOTHING: NeloScopedData = {
   siswa: [],
   jumlahHadir: null,
   absensiSiswa: [],
+  adaPresensi: false,
   pegawai: [],
   akunGuru: [],
   absensiGuru: [],
   jurnalKbm: [],
-  jurnalPiket: [],
+  pelajaran: [],
   pelanggaran: [],
   keterlambatan: [],
   ibadah: { dhuha: 0, dzuhur: 0 },

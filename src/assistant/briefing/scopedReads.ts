@@ -2,12 +2,14 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { parseDay, slashDate, WEEKDAYS } from '@/core/lib/dates';
+import { parseDay, slashDate, todayWib, WEEKDAYS } from '@/core/lib/dates';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
+import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
 import { kindOf } from '@/discipline/shared/points';
 import { statusesIn } from '@/duty-desk/shared/permits';
+import { loadPiketDay } from '@/duty-desk/shared/useDutyDay';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday } from '@/teacher-attendance/shared/staffDay';
@@ -52,12 +54,14 @@ const students = async (scope: Scope) => {
 
 const PAGE = 1000;
 
+type Roll = Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi'>;
+
 /** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
-const attendance = async (scope: Scope) => {
+const wholeRoll = async (scope: Scope): Promise<Roll> => {
   const page = async (from: number) => {
     const marks = supabase
       .from('absensi')
-      .select('nis,nama,kelas,status', { count: 'exact' })
+      .select('nis,nama,kelas,status,mapel', { count: 'exact' })
       .match({ id_sekolah: scope.id_sekolah, hari: scope.day });
     const sorted = within(marks, scope).order('kelas').order('nama').order('id');
     const reply = await sorted.range(from, from + PAGE - 1);
@@ -66,14 +70,15 @@ const attendance = async (scope: Scope) => {
   const first = await page(0);
   const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
   const others = await Promise.all(starts.map(at => page(at * PAGE)));
-  return [first, ...others].flatMap(({ rows }) => rows);
+  const rows = [first, ...others].flatMap(page => page.rows);
+  return { jumlahHadir: null, absensiSiswa: rows, adaPresensi: rows.some(({ mapel }) => mapel) };
 };
 
 /** Enough lessons to name the first students of whom the details tell. */
 const SOME_PRESENT = 400;
 
 /** The whole school as the dashboards count it: thousands of marks, one a lesson, would hold up a phone. */
-async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa'>> {
+async function schoolRoll(scope: Scope): Promise<Roll> {
   const { id_sekolah, day, user } = scope;
   const { tahun_ajaran, semester } = activePeriod(user);
   const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
@@ -92,8 +97,9 @@ async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHad
   ]);
   const [roll] = rowsOf(counted);
   // Days of an earlier semester are in none of these counts.
-  if (!roll) return { jumlahHadir: null, absensiSiswa: await attendance(scope) };
-  return { jumlahHadir: roll.hadir, absensiSiswa: [...rowsOf(present), ...rowsOf(absent)] };
+  if (!roll) return wholeRoll(scope);
+  const rows = [...rowsOf(present), ...rowsOf(absent)];
+  return { jumlahHadir: roll.hadir, absensiSiswa: rows, adaPresensi: roll.kelas.length > 0 };
 }
 
 const lessons = async (scope: Scope, teacher?: string) => {
@@ -108,14 +114,6 @@ const lessons = async (scope: Scope, teacher?: string) => {
     const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
     return { ...entry, materi_kegiatan: [topik, uraian].filter(Boolean).join(' - ') };
   });
-};
-
-const dutyJournal = async (scope: Scope) => {
-  const rows = supabase
-    .from('jurnal_piket')
-    .select('kelas,jam_ke,mata_pelajaran,guru_pengampu,status_guru,guru_inval,tugas_pengganti')
-    .match({ id_sekolah: scope.id_sekolah, tanggal: scope.day });
-  return rowsOf(await supabaseFetchAll(within(rows, scope).order('kelas').order('jam_ke').order('id')));
 };
 
 const conduct = async (scope: Scope) => {
@@ -174,26 +172,17 @@ const accounts = async ({ id_sekolah }: Scope) =>
     ),
   );
 
-const staffDay = async ({ id_sekolah, day, user }: Scope, whose: 'all' | 'own') => {
+const ownDay = async ({ id_sekolah, day, user }: Scope) => {
   const rows = supabase
     .from('absensi_guru')
     .select('username,nama_guru,status,keterangan,jam_masuk,jam_pulang,created_at')
-    .match({ id_sekolah, tanggal: day, ...(whose === 'own' && { username: user.username ?? '' }) });
+    .match({ id_sekolah, tanggal: day, username: user.username ?? '' });
   return rowsOf(await supabaseFetchAll(rows.order('created_at').order('id')));
 };
 
 const weekdayOf = (day: string) => WEEKDAYS[parseDay(day).getDay()] ?? 'Senin';
 
 const SLOT = 'hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel,nama_guru,username_guru';
-
-const slots = ({ id_sekolah, user }: Scope) =>
-  supabase
-    .from('jadwal_master')
-    .select(SLOT)
-    .match({ id_sekolah, ...activePeriod(user) });
-
-const slotsOfDay = async (scope: Scope) =>
-  rowsOf(await supabaseFetchAll(slots(scope).eq('hari', weekdayOf(scope.day)).order('jam_ke').order('id')));
 
 /** Imported rows may hold a name in place of a login; a colleague's login is never taken for a similar name. */
 function isOwn({ username, nama }: NeloUser): string {
@@ -203,8 +192,13 @@ function isOwn({ username, nama }: NeloUser): string {
   return name ? `${byLogin},and(username_guru.is.null,${byName})` : byLogin;
 }
 
-const ownWeek = async (scope: Scope) =>
-  rowsOf(await supabaseFetchAll(slots(scope).or(isOwn(scope.user)).order('jam_ke').order('id')));
+const ownWeek = async ({ id_sekolah, user }: Scope) => {
+  const slots = supabase
+    .from('jadwal_master')
+    .select(SLOT)
+    .match({ id_sekolah, ...activePeriod(user) });
+  return rowsOf(await supabaseFetchAll(slots.or(isOwn(user)).order('jam_ke').order('id')));
+};
 
 const isPlanned = ({ id_sekolah, user }: Scope) =>
   queryClient.fetchQuery({ ...hasTimetable({ ...user, id_sekolah }), networkMode: 'always' });
@@ -285,31 +279,44 @@ const attendanceModel = async ({ id_sekolah }: Scope) =>
 
 type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
 
-const schoolAttendance = (scope: Scope): Reads => {
-  const roll = schoolRoll(scope);
+const attendance = (scope: Scope): Reads => {
+  const roll = scope.classes ? wholeRoll(scope) : schoolRoll(scope);
   return {
     jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
     absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
+    adaPresensi: roll.then(({ adaPresensi }) => adaPresensi),
+  };
+};
+
+/** Who teaches and which class has nobody, from what the duty desk reads itself: both name the same classes. */
+const teaching = (scope: Scope): Reads => {
+  const { id_sekolah, day, user } = scope;
+  const desk = async () => {
+    const period = day < todayWib() ? await readPeriodOfDay(id_sekolah, day) : activePeriod(user);
+    return loadPiketDay({ id_sekolah, ...period }, day);
+  };
+  const known = desk();
+  return {
+    akunGuru: accounts(scope),
+    absensiGuru: known.then(({ staff }) => staff),
+    pelajaran: known.then(({ lessons }) => lessons),
+    jurnalKbm: lessons(scope),
+    adaJadwal: isPlanned(scope),
   };
 };
 
 const wholeSchool = (scope: Scope): Reads => ({
-  ...schoolAttendance(scope),
+  ...attendance(scope),
+  ...teaching(scope),
   jumlahSiswa: students(scope),
-  akunGuru: accounts(scope),
-  absensiGuru: staffDay(scope, 'all'),
-  jurnalKbm: lessons(scope),
-  jurnalPiket: dutyJournal(scope),
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
   ibadah: prayers(scope),
   kasusBK: cases(scope),
-  jadwalMaster: slotsOfDay(scope),
-  adaJadwal: isPlanned(scope),
 });
 
 const studentAffairs = (scope: Scope): Reads => ({
-  ...(scope.classes ? { absensiSiswa: attendance(scope) } : schoolAttendance(scope)),
+  ...attendance(scope),
   jumlahSiswa: students(scope),
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
@@ -319,37 +326,26 @@ const studentAffairs = (scope: Scope): Reads => ({
 const READS: Record<NeloRole, (scope: Scope) => Reads> = {
   kepala_sekolah: wholeSchool,
   admin_keuangan: scope => ({ keuangan: finance(scope) }),
-  waka_kurikulum: scope => ({
-    akunGuru: accounts(scope),
-    absensiGuru: staffDay(scope, 'all'),
-    jurnalKbm: lessons(scope),
-    jurnalPiket: dutyJournal(scope),
-    jadwalMaster: slotsOfDay(scope),
-    adaJadwal: isPlanned(scope),
-  }),
+  waka_kurikulum: teaching,
   waka_kesiswaan: scope => ({
     ...studentAffairs(scope),
     ibadah: prayers(scope),
     izinKeluarPiket: permits(scope),
   }),
   guru_bk: scope => ({ ...studentAffairs(scope), kasusBK: cases(scope) }),
-  wali_kelas: scope => ({
-    ...studentAffairs(scope),
-    jurnalKbm: lessons(scope),
-    jurnalPiket: dutyJournal(scope),
-  }),
+  wali_kelas: scope => ({ ...studentAffairs(scope), jurnalKbm: lessons(scope) }),
   staf_tu: scope => ({
     siswa: register(scope),
     pegawai: staff(scope),
     surat: letters(scope),
-    absensiGuru: staffDay(scope, 'own'),
+    absensiGuru: ownDay(scope),
   }),
-  pegawai: scope => ({ absensiGuru: staffDay(scope, 'own') }),
+  pegawai: scope => ({ absensiGuru: ownDay(scope) }),
   guru_mapel: scope => ({
     jadwalMaster: ownWeek(scope),
     adaJadwal: isPlanned(scope),
     jurnalKbm: lessons(scope, isOwn(scope.user)),
-    absensiGuru: staffDay(scope, 'own'),
+    absensiGuru: ownDay(scope),
     tipeKehadiran: attendanceModel(scope),
   }),
 };

@@ -1,5 +1,6 @@
 import { toTitleCase } from '../shared/neloText';
-import type { BriefingMood } from './briefing';
+import type { BriefingColor, BriefingMood, BriefingScorecard } from './briefing';
+import type { BriefingMeasures } from './measures';
 
 /** The texts whose condition holds; a condition that doesn't leaves `false` in their place. */
 export const told = (...texts: readonly (string | false)[]): string[] => texts.filter(text => text !== false);
@@ -12,7 +13,47 @@ export function toldOr(nothing: string, ...texts: readonly (string | false)[]): 
 
 export const UNPLANNED = 'Jadwal pelajaran semester ini belum disusun';
 
-export const moodOf = (needsAttention: boolean): BriefingMood => (needsAttention ? 'perhatian' : 'aman');
+export const NO_RECORDS = 'Belum ada catatan';
+
+/** Praise needs records of the very thing that is praised: teachers at the gate say nothing about lessons. */
+export const ifRecorded = (isRecorded: boolean, praise: string): string => (isRecorded ? praise : NO_RECORDS);
+
+/** A day without trouble is a good one only as far as somebody has looked. */
+export const moodOf = (needsAttention: boolean, isRecorded = true): BriefingMood | null =>
+  needsAttention ? 'perhatian' : isRecorded ? 'aman' : null;
+
+/** What there is to say of lessons while no class waits for a teacher. */
+export function noneEmpty({
+  isUnplanned,
+  missed,
+  isTeachingKnown,
+}: Pick<BriefingMeasures, 'isUnplanned' | 'missed' | 'isTeachingKnown'>): string {
+  if (isUnplanned) return UNPLANNED;
+  if (missed > 0) return `${missed} jam pelajaran sebelumnya lewat tanpa catatan guru`;
+  return ifRecorded(isTeachingKnown, 'Nihil jam kosong menurut meja piket');
+}
+
+/** How many students are at school, on a card. */
+export const presentCard = (
+  label: string,
+  { isRollTaken, rate, present, studentTotal }: BriefingMeasures,
+  color: BriefingColor,
+): BriefingScorecard =>
+  isRollTaken
+    ? { label, value: `${rate}%`, sub: `${present}/${studentTotal} Siswa`, color }
+    : { label, value: '–', sub: NO_RECORDS, color: 'slate' };
+
+/** The classes that wait for a teacher, on a card. */
+export function emptyCard(measures: BriefingMeasures): BriefingScorecard {
+  const { empty, missed, isUnplanned, isTeachingKnown } = measures;
+  const card = { label: 'Jam Kosong / Inval', value: empty } as const;
+  if (empty > 0) return { ...card, sub: 'Butuh Inval', color: 'rose' };
+  if (isUnplanned) return { ...card, value: '–', sub: 'Jadwal belum ada', color: 'teal' };
+  if (missed > 0) return { ...card, sub: `${missed} jam sebelumnya`, color: 'amber' };
+  return isTeachingKnown
+    ? { ...card, sub: 'Aman', color: 'teal' }
+    : { ...card, value: '–', sub: NO_RECORDS, color: 'slate' };
+}
 
 /** Whole percent; of nothing it is 0. */
 export const percentOf = (part: number, whole: number): number =>

@@ -27,7 +27,8 @@ export const scopedContext = (briefing: NeloBriefing): NeloScopedContext => ({
   ringkasan: briefing.ringkasanNarasi,
   kpi: briefing.scorecardCards.map(({ label, value, sub }) => `${label}: ${value} ${sub}`),
   actionItems: briefing.actionItems,
-  statusMood: briefing.statusMood,
+  // The function knows three moods; that nothing is known yet stands in the headline.
+  statusMood: briefing.statusMood ?? 'aman',
 });
 
 export interface Asker {

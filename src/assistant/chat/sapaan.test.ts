@@ -11,6 +11,7 @@ it.each([
   ['Umidah', 'P', '', 'Bu Umidah'],
   ['Bayu Laksono, M.Pd.', 'L', 'P', 'Pak Bayu'],
   ['Kris', '', 'Perempuan', 'Bu Kris'],
+  ['Dra. Lestari, M.Pd.', 'P', '', 'Bu Lestari'],
   ['Rahmawati', '-', 'L', 'Bu Rahmawati'],
   ['Joko Purnomo', '-', '', 'Pak Joko'],
   ['Zx Qy', '-', '', 'Bapak/Ibu Zx'],

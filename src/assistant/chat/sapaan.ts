@@ -1,3 +1,5 @@
+import { firstName } from '@/core/lib/greeting';
+
 /** Parts of names that women bear, looked for anywhere in the name, and before those of men. */
 const FEMALE = `
   siti nurul dewi fitri rahmawati lestari sri ani tri ida nur ayu aisyah aminah amelia aprilia asih
@@ -28,8 +30,6 @@ const MALE_TITLE = /^(?:(?:bapak|pak|ustadz|ustaz|abi|haji)(?![a-z\d_])|h\.)\s*/
 const FEMALE_WORDS = ['p', 'perempuan', 'wanita', 'female', 'f'];
 const MALE_WORDS = ['l', 'laki-laki', 'pria', 'male', 'm'];
 
-const firstWord = (text: string) => text.trim().split(/\s+/)[0] ?? '';
-
 /** How the assistant addresses a person: "Bu Siti", "Pak Budi", or both where neither name nor record tells. */
 export function getSapaanNama(nama?: string | null, gender?: string | null, jk?: string | null): string {
   if (!nama) return 'Bapak/Ibu Guru';
@@ -39,9 +39,9 @@ export function getSapaanNama(nama?: string | null, gender?: string | null, jk?:
     [FEMALE_TITLE, 'Bu'],
     [MALE_TITLE, 'Pak'],
   ] as const) {
-    if (title.test(name)) return `${call} ${firstWord(name.replace(title, '')) || name}`;
+    if (title.test(name)) return `${call} ${firstName(name.replace(title, ''), name)}`;
   }
-  const first = firstWord(name);
+  const first = firstName(name);
   const recorded = (gender || jk || '').trim().toLowerCase();
   const whole = nama.toLowerCase();
   const holds = (parts: readonly string[]) => parts.some(part => whole.includes(part));

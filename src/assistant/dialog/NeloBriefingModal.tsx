@@ -148,7 +148,7 @@ export default function NeloBriefingModal({
               onChange={next => next >= '2000' && setDate(next)}
               className="w-40"
             />
-            {digest && (
+            {digest?.status_mood && (
               <span className="flex items-center gap-2 text-muted text-sm">
                 Status: <Badge tone={MOODS[digest.status_mood][0]}>{MOODS[digest.status_mood][1]}</Badge>
               </span>

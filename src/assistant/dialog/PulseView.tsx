@@ -14,6 +14,7 @@ import { Figures } from '@/ui/Figures';
 import type { BriefingScorecard } from '../briefing/briefing';
 import { mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
 import { isJournalled } from '../briefing/teaching';
+import { ifRecorded } from '../briefing/wording';
 import type { RoleLens } from '../shared/neloRoleAccess';
 import { sortNamaHari, toTitleCase } from '../shared/neloText';
 import { ActionPreview } from './ActionPreview';
@@ -71,7 +72,7 @@ type DigestProps = Pick<PulseViewProps, 'digest'>;
 const NOTE_TONES = { Sakit: 'care', Izin: 'info', Alpha: 'trouble', Terlambat: 'attention' } as const;
 
 function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
-  const { catatan_absen, hadir } = metrik.siswa_summary;
+  const { catatan_absen, ada_presensi } = metrik.siswa_summary;
   return (
     <Block icon={Users} title={`Status Kehadiran Siswa Kelas ${target_kelas ?? ''}`}>
       {catatan_absen.length > 0 ? (
@@ -88,7 +89,7 @@ function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
         </ul>
       ) : (
         <p className="text-muted text-sm">
-          {hadir > 0
+          {ada_presensi
             ? 'Luar biasa! Seluruh siswa di kelas ini hadir hari ini.'
             : 'Presensi siswa belum diinput hari ini.'}
         </p>
@@ -258,7 +259,12 @@ function ConductNotes({ digest: { metrik } }: DigestProps) {
           ))}
         </ul>
       ) : (
-        <p className="text-muted text-sm">Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.</p>
+        <p className="text-muted text-sm">
+          {ifRecorded(
+            metrik.siswa_summary.ada_presensi,
+            'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.',
+          )}
+        </p>
       )}
     </Block>
   );

@@ -20,7 +20,7 @@ export interface NeloDigest {
   action_items: string[];
   scorecardCards: BriefingScorecard[];
   metrik: NeloLiveMetrik;
-  status_mood: BriefingMood;
+  status_mood: BriefingMood | null;
 }
 
 export interface DigestWish {
@@ -86,8 +86,8 @@ async function loadNeloDigest(wish: DigestWish): Promise<NeloDigest> {
     isKept(wish) ? readStored(wish) : undefined,
   ]);
   const briefing = buildNeloBriefing({ ...request, data });
-  // Tomorrow's records are still empty: they would stand as its digest all day.
-  if (isKept(wish) && !stored && date <= todayWib()) void store(wish, briefing);
+  // Where records are still missing, as on the day before, an empty digest would stand all day.
+  if (isKept(wish) && !stored && date <= todayWib() && briefing.statusMood) void store(wish, briefing);
   const given = stored?.sumber === BY_DIALOG ? undefined : stored;
   const items = textsIn(given?.action_items);
   return {

@@ -24,7 +24,7 @@ export function briefingReport(digest: NeloDigest): string {
   return [
     heading,
     `📅 *Tanggal:* ${tanggal}`,
-    `${SIGNS[status_mood]} *Status:* ${headline || '-'}`,
+    `${status_mood ? SIGNS[status_mood] : '🕓'} *Status:* ${headline || '-'}`,
     '',
     '📝 *Ringkasan Nelo AI:*',
     ringkasan_narasi,

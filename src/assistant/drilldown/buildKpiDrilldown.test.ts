@@ -10,7 +10,7 @@ const USER = { username: 'ani', nama: 'Ani Lestari' };
 function details(role: NeloRole, parts: Partial<NeloScopedData> = {}) {
   const { scorecardCards, liveMetrik } = buildNeloBriefing({
     role,
-    data: scopedData(parts),
+    data: scopedData({ adaPresensi: Boolean(parts.absensiSiswa), ...parts }),
     date: '2024-07-01',
     user: USER,
     targetKelas: 'X-1',

@@ -1,6 +1,6 @@
 import { groupOf } from '@/executive/shared/teacherRadar';
 import type { AbsenceNote, ConductNote, EmptyPeriod, NeloLiveMetrik, TeacherDay } from '../briefing/briefing';
-import { percentOf, UNPLANNED } from '../briefing/wording';
+import { ifRecorded, percentOf, UNPLANNED } from '../briefing/wording';
 import { toTitleCase } from '../shared/neloText';
 import type { DrilldownItem } from './drilldown';
 
@@ -11,6 +11,10 @@ export const studentName = (nama: string | null): string => toTitleCase(nama) ||
 /** What an empty list of lessons means: without a timetable, nothing. */
 export const noLessons = ({ kbm_summary }: NeloLiveMetrik, meaning: string): string =>
   kbm_summary.ada_jadwal ? meaning : `${UNPLANNED}.`;
+
+/** What an empty list of students means: before a roll was taken, nothing. */
+export const ofStudents = ({ siswa_summary }: NeloLiveMetrik, praise: string): string =>
+  ifRecorded(siswa_summary.ada_presensi, praise);
 
 const MOST_PRESENT = 50;
 
@@ -35,8 +39,11 @@ export const absenceLine = (note: AbsenceNote, subtitle: string | undefined): Dr
   tagColor: note.status === 'Alpha' ? 'rose' : 'amber',
 });
 
-export const attendanceSentence = ({ siswa_summary: { hadir, total_siswa } }: NeloLiveMetrik): string =>
-  `${hadir} dari ${total_siswa} siswa hadir di sekolah (${percentOf(hadir, total_siswa)}%).`;
+export function attendanceSentence(metrik: NeloLiveMetrik): string {
+  const { hadir, total_siswa } = metrik.siswa_summary;
+  const share = percentOf(hadir, total_siswa);
+  return ofStudents(metrik, `${hadir} dari ${total_siswa} siswa hadir di sekolah (${share}%).`);
+}
 
 const PRESENCE_COLORS = { hadir: 'emerald', terlambat: 'amber', sakit: 'purple' } as const;
 

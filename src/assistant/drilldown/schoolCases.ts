@@ -6,7 +6,7 @@ import {
   attendanceSentence,
   conductLine,
   emptyPeriodLine,
-  noLessons,
+  ofStudents,
   presentLines,
   teacherLine,
 } from './lines';
@@ -43,14 +43,14 @@ const school: DrilldownCase[] = [
     /kosong|inval/,
     ({ metrik }) => ({
       title: 'Pemantauan Jam Kosong & Guru Inval',
-      subtitle: 'Menurut catatan piket dan izin guru. Kelas yang belum dicek terlihat di Meja Piket.',
+      subtitle: 'Kelas yang menunggu guru, menurut meja piket.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
       icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Pengajar', tag: 'Perlu Inval' }),
       ),
-      emptyMessage: noLessons(metrik, 'Nihil jam kosong menurut catatan piket dan izin guru.'),
+      emptyMessage: `${metrik.kbm_summary.nihil_kosong}.`,
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],
@@ -63,7 +63,10 @@ const school: DrilldownCase[] = [
       color: 'amber',
       icon: ShieldAlert,
       items: metrik.tatib_summary.daftar_kasus.map(note => conductLine(note, note.kategori, 'amber')),
-      emptyMessage: 'Iklim sekolah sangat kondusif. Nihil laporan pelanggaran tatib hari ini.',
+      emptyMessage: ofStudents(
+        metrik,
+        'Iklim sekolah sangat kondusif. Nihil laporan pelanggaran tatib hari ini.',
+      ),
       actionButton: { label: 'Buka Tata Tertib', path: '/tatib' },
     }),
   ],

@@ -28,14 +28,14 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
     /kosong|inval/,
     ({ metrik }) => ({
       title: 'Rincian Jam Kosong & Guru Inval',
-      subtitle: 'Menurut catatan piket dan izin guru. Kelas yang belum dicek terlihat di Meja Piket.',
+      subtitle: 'Kelas yang menunggu guru, menurut meja piket.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
       icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Guru', tag: 'Butuh Inval' }),
       ),
-      emptyMessage: noLessons(metrik, 'Nihil jam kosong menurut catatan piket dan izin guru.'),
+      emptyMessage: `${metrik.kbm_summary.nihil_kosong}.`,
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],

@@ -4,6 +4,7 @@ import {
   absenceLine,
   attendanceSentence,
   conductLine,
+  ofStudents,
   presentLines,
   quotedMaterial,
   studentName,
@@ -45,8 +46,10 @@ export const COUNSELLING_CASES: readonly DrilldownCase[] = [
       color: 'amber',
       icon: HeartHandshake,
       items: metrik.bk_summary.at_risk_list.map(atRiskLine),
-      emptyMessage:
+      emptyMessage: ofStudents(
+        metrik,
         'Nihil siswa at-risk hari ini. Presensi dan iklim sosial siswa binaan terpantau kondusif.',
+      ),
       actionButton: TO_COUNSELLING,
     }),
   ],
@@ -95,16 +98,19 @@ export const COUNSELLING_CASES: readonly DrilldownCase[] = [
   ],
   [
     /binaan|total/,
-    ({ metrik: { siswa_summary } }) => ({
+    ({ metrik }) => ({
       title: 'Rekapitulasi Siswa Binaan BK',
-      subtitle: `Total ${siswa_summary.total_siswa} siswa binaan terdaftar dalam sistem pemantauan BK.`,
+      subtitle: `Total ${metrik.siswa_summary.total_siswa} siswa binaan terdaftar dalam sistem pemantauan BK.`,
       badgeLabel: 'Total Siswa Binaan',
       color: 'blue',
       icon: Users,
-      items: siswa_summary.catatan_absen.map(note =>
+      items: metrik.siswa_summary.catatan_absen.map(note =>
         absenceLine(note, note.kelas ? `Kelas ${note.kelas}` : undefined),
       ),
-      emptyMessage: 'Seluruh siswa binaan hadir lengkap di kelas tanpa catatan ketidakhadiran.',
+      emptyMessage: ofStudents(
+        metrik,
+        'Seluruh siswa binaan hadir lengkap di kelas tanpa catatan ketidakhadiran.',
+      ),
     }),
   ],
 ];
@@ -133,7 +139,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
       items: metrik.siswa_summary.catatan_absen
         .filter(({ status }) => status === 'Sakit' || status === 'Izin')
         .map(note => ({ ...absenceLine(note, `Kelas ${kelas}`), tagColor: 'teal' })),
-      emptyMessage: 'Nihil siswa sakit maupun izin di kelas hari ini.',
+      emptyMessage: ofStudents(metrik, 'Nihil siswa sakit maupun izin di kelas hari ini.'),
     }),
   ],
   [
@@ -151,7 +157,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
           tag: 'Alpa',
           detail: 'Gunakan tombol "Kirim ke HP Ortu" untuk mengonfirmasi keberadaan ananda.',
         })),
-      emptyMessage: 'Luar biasa! Nihil siswa alpa di kelas hari ini.',
+      emptyMessage: ofStudents(metrik, 'Luar biasa! Nihil siswa alpa di kelas hari ini.'),
     }),
   ],
   [
@@ -186,7 +192,7 @@ export const STUDENT_AFFAIRS_CASES: readonly DrilldownCase[] = [
       color: 'emerald',
       icon: Users,
       items: metrik.siswa_summary.catatan_absen.map(note => absenceLine(note, `Kelas ${note.kelas || '-'}`)),
-      emptyMessage: 'Semua siswa terdaftar hadir lengkap di sekolah tanpa catatan absen.',
+      emptyMessage: ofStudents(metrik, 'Semua siswa terdaftar hadir lengkap di sekolah tanpa catatan absen.'),
     }),
   ],
   [
@@ -204,7 +210,10 @@ export const STUDENT_AFFAIRS_CASES: readonly DrilldownCase[] = [
         tagColor: 'amber',
         detail: deskripsi ? `Alasan: ${deskripsi}` : undefined,
       })),
-      emptyMessage: 'Luar biasa! Seluruh siswa tiba tepat waktu (nihil keterlambatan di gerbang).',
+      emptyMessage: ofStudents(
+        metrik,
+        'Luar biasa! Seluruh siswa tiba tepat waktu (nihil keterlambatan di gerbang).',
+      ),
     }),
   ],
   [
@@ -218,7 +227,10 @@ export const STUDENT_AFFAIRS_CASES: readonly DrilldownCase[] = [
       items: metrik.tatib_summary.daftar_kasus
         .filter(note => !isLateness(note))
         .map(note => conductLine(note, 'Catatan Tatib', 'rose')),
-      emptyMessage: 'Lingkungan sekolah aman & tertib. Nihil catatan pelanggaran tata tertib hari ini.',
+      emptyMessage: ofStudents(
+        metrik,
+        'Lingkungan sekolah aman & tertib. Nihil catatan pelanggaran tata tertib hari ini.',
+      ),
       actionButton: { label: 'Buka Tata Tertib', path: '/tatib' },
     }),
   ],

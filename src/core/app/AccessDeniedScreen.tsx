@@ -1,9 +1,11 @@
 import { ShieldAlert } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { Button } from '@/ui/Button';
+import { useWayBack } from './useWayBack';
 
 export function AccessDeniedScreen({ allowedRoles = [] }: { allowedRoles?: readonly string[] }) {
   const navigate = useNavigate();
+  const goBack = useWayBack();
   const audience =
     allowedRoles.map(role => role.replaceAll('_', ' ')).join(', ') || 'pengguna dengan otoritas khusus';
   return (
@@ -17,7 +19,7 @@ export function AccessDeniedScreen({ allowedRoles = [] }: { allowedRoles?: reado
         <strong className="font-semibold text-ink">{audience}</strong>.
       </p>
       <div className="mt-2 flex gap-2">
-        <Button variant="quiet" onClick={() => navigate(-1)}>
+        <Button variant="quiet" onClick={goBack}>
           Kembali
         </Button>
         <Button variant="primary" onClick={() => navigate('/')}>

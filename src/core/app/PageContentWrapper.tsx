@@ -14,7 +14,8 @@ function remember(path: string) {
   memory.hasNavigated = true;
 }
 
-const CURTAIN_MS = 1000;
+/** For browsers that don't run its animation. */
+const CURTAIN_MS = 300;
 
 const useFromPath = () => (useLocation().state as { fromPath?: string } | null)?.fromPath;
 

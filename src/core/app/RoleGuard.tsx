@@ -3,7 +3,7 @@ import { isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../session/roles';
 import { homeroomClass, type SessionUser } from '../session/sessionRecord';
 import { useSession } from '../session/useSession';
 import { AccessDeniedScreen } from './AccessDeniedScreen';
-import { PAGES, type PagePath } from './pageTable';
+import { PAGES, type PagePath, type PageRule } from './pageTable';
 
 /** Whether a user may open a page for these roles. The database decides about the data; this decides about screens. */
 export function mayOpen(
@@ -20,8 +20,11 @@ export function mayOpen(
   });
 }
 
-export const mayOpenPath = (record: Parameters<typeof mayOpen>[0], path: string): boolean =>
-  path in PAGES && mayOpen(record, PAGES[path as PagePath].roles);
+/** Whether a page is for a user: what every menu and link asks. */
+export function mayOpenPath(record: Parameters<typeof mayOpen>[0], path: string): boolean {
+  const rule: PageRule | undefined = PAGES[path as PagePath];
+  return rule !== undefined && mayOpen(record, rule.keeps ?? rule.roles);
+}
 
 /** Roles that were given or taken meanwhile open and close the page as soon as the record has them. */
 export function RoleGuard({

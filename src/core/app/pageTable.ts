@@ -5,6 +5,8 @@
 export interface PageRule {
   frame: 'module' | 'office';
   roles: readonly string[];
+  /** Whom the page keeps, where it sends others home: nothing leads them there. */
+  keeps?: readonly string[];
 }
 
 const TEACHING = ['admin_akademik', 'guru', 'kepala_sekolah'];
@@ -65,7 +67,7 @@ export const PAGES = {
   '/jabatan': office(...MANAGEMENT),
   '/jadwal-master': office('admin_akademik', 'admin_tu', 'staf_tu', 'kepala_sekolah'),
   '/akun': office('super_admin', 'system_owner'),
-  '/pengaturan': office(...OWNERS, ...MANAGEMENT),
+  '/pengaturan': { ...office(...OWNERS, ...MANAGEMENT), keeps: ['admin_akademik', 'kepala_sekolah'] },
   '/penugasan': office(...OWNERS, ...TEACHING),
   '/tugas': office(...OWNERS, ...TEACHING),
   '/pengumuman': office('admin_tu', 'admin_akademik', 'kepala_sekolah'),

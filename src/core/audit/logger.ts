@@ -1,9 +1,6 @@
 import { supabase } from '../backend/client';
-import type { Database } from '../backend/database.types';
-import { clockWithPoint } from '../lib/dates';
-import { escapeHtml } from '../lib/html';
 import { storedRoleWords } from '../session/roles';
-import { isDemoAccount, isDemoSession, readSession, type SessionUser } from '../session/sessionRecord';
+import { isDemoAccount, isDemoSession, readSession } from '../session/sessionRecord';
 
 const ROUTINE_ENTITIES = [
   'presensi kelas',
@@ -51,35 +48,6 @@ export function shouldLogActivity(action = '', entity = ''): boolean {
   );
 }
 
-const LOOKS: Record<string, readonly [icon: string, colour: string]> = {
-  CREATE: ['fa-plus', 'emerald'],
-  UPDATE: ['fa-edit', 'amber'],
-  DELETE: ['fa-trash', 'rose'],
-  LOGIN: ['fa-sign-in-alt', 'indigo'],
-};
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'Mei', 'Jun', 'Jul', 'Ags', 'Sep', 'Okt', 'Nov', 'Des'];
-
-type ActivityFeedEntry = Database['public']['Tables']['log_sistem']['Insert'];
-
-/** The line of the activity feed that goes with an audit entry. */
-export function activityLine(
-  user: Pick<SessionUser, 'id_sekolah' | 'nama' | 'username'>,
-  action: string,
-  details: string,
-  now = new Date(),
-): ActivityFeedEntry {
-  const [ikon, colour] = LOOKS[action.toUpperCase()] ?? ['fa-info-circle', 'slate'];
-  const name = escapeHtml(user.nama || user.username);
-  return {
-    id_sekolah: String(user.id_sekolah),
-    waktu: `${now.getDate()} ${MONTHS[now.getMonth()]}, ${clockWithPoint(now)}`,
-    teks_aktivitas: `<b class="uppercase tracking-wider text-slate-800 dark:text-white">${name}</b> <span class="opacity-50 mx-1">|</span> ${escapeHtml(details)}`,
-    ikon,
-    background: `bg-${colour}-100`,
-    warna_teks: `text-${colour}-600`,
-  };
-}
-
 type Reply = PromiseLike<{ error: { message: string } | null }>;
 
 /** The log never holds up, or undoes, what it records. */
@@ -96,16 +64,11 @@ export async function logActivity(action: string, entity: string, details: strin
     const user = readSession();
     // The sandbox refuses every write aloud, and its visitor hasn't asked for this one.
     if (!user?.id_sekolah || isDemoSession() || !shouldLogActivity(action, entity)) return;
-    const { id_sekolah, username } = user;
+    // The backend signs it with the account's own name, and adds it to the activity feed.
+    const { id_sekolah } = user;
     inBackground(
-      supabase
-        .from('audit_log')
-        .insert({ id_sekolah, username: username || 'System', action, entity, details }),
+      supabase.from('audit_log').insert({ id_sekolah, action, entity, details }),
       'Gagal mencatat audit_log:',
-    );
-    inBackground(
-      supabase.from('log_sistem').insert(activityLine(user, action, details)),
-      'Gagal mencatat log_sistem:',
     );
   } catch (error) {
     console.error('Logger Error:', error);

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { storedSession, supabase } from './client';
 import { isNetworkError } from './filters';
 import { callFunction } from './functions';
+import { bucketOf } from './storage';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -21,7 +22,7 @@ const token = {
 test.each([
   ['a save', () => supabase.from('nilai').insert({ id_sekolah: 'A', skor: 70 })],
   ['a procedure', () => supabase.rpc('simpan_pengaturan', { p_id_sekolah: 'A', p_kolom: '', p_ubah: {} })],
-  ['a photo', () => supabase.storage.from('foto').upload('a.jpg', new Blob(['x'.repeat(100_000)]))],
+  ['a photo', () => bucketOf('foto').upload('a.jpg', new Blob(['x'.repeat(100_000)]))],
   ['a sign-in', () => supabase.auth.signInWithPassword({ email: 'a@b.id', password: 'x' })],
   [
     'a function',

@@ -1,4 +1,5 @@
-import { createClient, type Session } from '@supabase/supabase-js';
+import { AuthClient, type Session } from '@supabase/auth-js';
+import { PostgrestClient } from '@supabase/postgrest-js';
 import { settings } from '../settings';
 import type { Database } from './database.types';
 import { fetchInTime } from './inTime';
@@ -19,12 +20,39 @@ if (former) {
   localStorage.removeItem(FORMER_KEY);
 }
 
-export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
-  global: { fetch: fetchInTime },
-});
-// The client would repeat every failed read for seven seconds, which is what a phone without a connection then waits
-// for. The query cache repeats a read once, and says so when it fails. The client has no option for this.
-(supabase as unknown as { rest: { retry: boolean } }).rest.retry = false;
+/** A way to sign in. The office makes logins through one of its own, beside the session that it works in. */
+export const signInClient = (options: ConstructorParameters<typeof AuthClient>[0]) =>
+  new AuthClient({
+    url: `${SUPABASE_URL}/auth/v1`,
+    headers: { apikey: SUPABASE_PUBLISHABLE_KEY, Authorization: `Bearer ${SUPABASE_PUBLISHABLE_KEY}` },
+    fetch: fetchInTime,
+    ...options,
+  });
+
+const auth = signInClient({ storageKey: AUTH_STORAGE_KEY });
+
+/** As whoever is signed in on this device, or as a visitor. */
+export const fetchAsUser: typeof fetch = async (input, init) => {
+  const { data } = await auth.getSession();
+  const headers = new Headers(init?.headers);
+  headers.set('apikey', SUPABASE_PUBLISHABLE_KEY);
+  headers.set('Authorization', `Bearer ${data.session?.access_token ?? SUPABASE_PUBLISHABLE_KEY}`);
+  return fetchInTime(input, { ...init, headers });
+};
+
+/**
+ * The one client of the backend: tables, procedures and sign-in. Files (`storage.ts`) and live data (`realtime.ts`) use
+ * its session; their half of the library comes when a screen needs them.
+ */
+export const supabase = Object.assign(
+  new PostgrestClient<Database>(`${SUPABASE_URL}/rest/v1`, {
+    schema: 'public',
+    fetch: fetchAsUser,
+    // The query cache repeats a read once, and says so when it fails.
+    retry: false,
+  }),
+  { auth },
+);
 
 /**
  * The session as it lies on this device. The client's own `getSession` first renews an expired token: without a

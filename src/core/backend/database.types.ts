@@ -2698,6 +2698,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           keterangan: string | null;
+          nomor_sama: boolean;
           nomor_surat: string | null;
           perihal: string | null;
           tanggal: string | null;
@@ -2712,6 +2713,7 @@ export type Database = {
           id_sekolah: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2726,6 +2728,7 @@ export type Database = {
           id_sekolah?: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2922,6 +2925,7 @@ export type Database = {
       v_siswa_ringkas: {
         Row: {
           id_sekolah: string | null;
+          ikut_sholat: boolean | null;
           kelas: string | null;
           nama: string | null;
           nis: string | null;
@@ -3198,6 +3202,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      login_pegawai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+        }[];
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -3233,9 +3246,27 @@ export type Database = {
           periode: Json;
         }[];
       };
+      nis_berganti: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          lama: string;
+          baru: string;
+        }[];
+      };
       password_awal: {
         Args: never;
         Returns: string;
+      };
+      pegawai_tanpa_akun: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nip_nik: string;
+          nama: string;
+        }[];
       };
       pelajaran_tercatat: {
         Args: {
@@ -3271,6 +3302,14 @@ export type Database = {
           p_status?: string;
         };
         Returns: number;
+      };
+      presensi_awal: {
+        Args: {
+          p_id_sekolah: string;
+          p_username: string;
+          p_nama: string;
+        };
+        Returns: Json;
       };
       presensi_harian: {
         Args: {

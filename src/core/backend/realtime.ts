@@ -1,5 +1,3 @@
-import { supabase } from './client';
-
 /** A channel of its own for every open screen: two screens of one name would share and close each other's. */
 function channelName(prefix: string, idSekolah: string): string {
   return `${prefix}${idSekolah}_${Date.now()}_${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
@@ -28,18 +26,32 @@ export function listenToChanges(
   onChange: (change: RowChange) => void,
   onJoined?: () => void,
 ): () => void {
-  const channel = supabase.channel(channelName(prefix, idSekolah));
-  for (const { table, event = '*' } of tables) {
-    channel.on(
-      'postgres_changes' as never,
-      { event, schema: 'public', table, filter: `id_sekolah=eq.${idSekolah}` } as never,
-      onChange as never,
-    );
-  }
-  channel.subscribe(status => {
-    if (status === 'SUBSCRIBED') onJoined?.();
-  });
-  return () => void supabase.removeChannel(channel);
+  let stop: (() => void) | undefined;
+  let isOver = false;
+  const begin = async () => {
+    const { live } = await import('./liveClient');
+    // A channel that is joined before its user is known hears only what visitors may.
+    await live.setAuth();
+    if (isOver) return;
+    const channel = live.channel(channelName(prefix, idSekolah));
+    for (const { table, event = '*' } of tables) {
+      channel.on(
+        'postgres_changes' as never,
+        { event, schema: 'public', table, filter: `id_sekolah=eq.${idSekolah}` } as never,
+        onChange as never,
+      );
+    }
+    channel.subscribe(status => {
+      if (status === 'SUBSCRIBED') onJoined?.();
+    });
+    stop = () => void live.removeChannel(channel);
+  };
+  // Without a connection there is nothing to hear.
+  begin().catch(error => console.warn('Data langsung belum tersambung:', error));
+  return () => {
+    isOver = true;
+    stop?.();
+  };
 }
 
 /** Joins all calls within `delay` ms into one. A stream of changes that never rests is still answered in between. */

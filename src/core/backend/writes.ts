@@ -197,6 +197,11 @@ export function useNewEntry(makeId: () => string = randomUuid): (about?: unknown
   };
 }
 
+/** What was handed on in another way, to the queue above all: the form's next entry is another one. */
+export function closeEntries(ids: readonly string[]): void {
+  for (const id of ids) sendings.set(id, null);
+}
+
 /** Remembers what was sent where its answer is lost, and forgets it once it is stored. */
 async function untilStored(
   entries: readonly (readonly [id: string, content: object])[],

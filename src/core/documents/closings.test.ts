@@ -9,7 +9,7 @@ const table = (rows: string[]) =>
 const ROW = '<tr><td>Ani</td><td>90</td></tr>';
 
 test.each([
-  ['signature and footer go with the last row', table([ROW, ROW, ROW]), 1],
+  ['signature and footer go with the last rows', table([ROW, ROW, ROW]), 1],
   ['cells over several rows stay with theirs', table([ROW, '<tr><td rowspan="2">B</td></tr>', ROW]), 0],
   ['a text between them parts them', `${table([ROW, ROW])}<p>Catatan</p>`, 0],
 ])('%s', (_, content, held) => {
@@ -20,5 +20,5 @@ test.each([
   const end = page.querySelectorAll('tbody[style*="break-inside"]');
   expect(end).toHaveLength(held);
   expect(page.textContent).toContain('Waktu Cetak');
-  if (held) expect(end[0]!.textContent).toMatch(/^Ani90\s*Guru[\s\S]*Waktu Cetak/);
+  if (held) expect(end[0]!.textContent).toMatch(/^Ani90Ani90\s*Guru[\s\S]*Waktu Cetak/);
 });

@@ -19,16 +19,17 @@ export function holdClosings(html: string): string {
     for (let next = elementAfter(table); next?.matches(HOLDS_ON); next = elementAfter(next))
       closings.push(next);
     const rows = [...table.querySelectorAll(':scope > tbody > tr')];
-    const last = rows.at(-1);
     // A cell that reaches over several rows would be cut off from them.
     if (closings.length === 0 || rows.length < 2 || table.querySelector('tbody [rowspan]')) continue;
+    // The last one may hold nothing but sums.
+    const last = rows.slice(rows.length > 2 ? -2 : -1);
     const end = document.createElement('tbody');
     end.style.breakInside = 'avoid';
     // Every second line is shaded: an unseen one keeps the count.
-    if (rows.length % 2 === 0) end.insertRow().hidden = true;
-    end.append(last!);
+    if ((rows.length - last.length) % 2 === 1) end.insertRow().hidden = true;
+    end.append(...last);
     const cell = end.insertRow().insertCell();
-    cell.colSpan = [...last!.children].reduce(
+    cell.colSpan = [...last[0]!.children].reduce(
       (sum, { colSpan }: Element & { colSpan?: number }) => sum + (colSpan ?? 1),
       0,
     );

@@ -141,27 +141,16 @@ export async function changeMasterKop(
   await changeSettings(idSekolah, 'pengaturan_akademik', under(MASTER_KOP_KEYS, whole));
 }
 
-/**
- * Stores for all documents of the school what somebody has changed in the letterhead `before`; false when it could not
- * be stored.
- */
+/** Stores for all documents of the school what somebody has changed in the letterhead `before`. */
 export async function saveMasterKopConfig(
-  idSekolah: string | null | undefined,
+  idSekolah: string,
   kop: MasterKopConfig,
   before: MasterKopConfig,
-): Promise<boolean> {
-  if (!idSekolah) return false;
+): Promise<void> {
   const change = changedFields(before, kop);
-  try {
-    await changeMasterKop(idSekolah, change);
-    keepLocalCopies(idSekolah, kop);
-    if (kop.namaSekolah) {
-      const { namaSekolah: nama_sekolah, alamatSekolah: alamat } = change;
-      await updateRow('sekolah', { id_sekolah: idSekolah }, { nama_sekolah, alamat });
-    }
-    return true;
-  } catch (error) {
-    console.error('Error saving master kop:', error);
-    return false;
-  }
+  await changeMasterKop(idSekolah, change);
+  keepLocalCopies(idSekolah, kop);
+  if (!kop.namaSekolah) return;
+  const { namaSekolah: nama_sekolah, alamatSekolah: alamat } = change;
+  await updateRow('sekolah', { id_sekolah: idSekolah }, { nama_sekolah, alamat });
 }

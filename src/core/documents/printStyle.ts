@@ -116,7 +116,7 @@ ${utilityRules}
 button,.print\\:hidden{display:none!important}
 @page { size: A4 ${landscape ? 'landscape' : 'portrait'}; margin: ${PAGE_MARGIN}mm; }
 @page sheet { margin: 0; }
-@media print { body { margin: 0 !important; padding: 0 !important; } }`;
+@media print { body { margin: 0 !important; padding: 0 !important; } body:not(:has([data-sheet])) { padding: 0 1px !important; } }`;
 }
 
 /** The style sheets of the page, for documents that are drawn with the screen's own classes. */

@@ -46,6 +46,8 @@ const NAMES: [kelas: string | null, grade: number | null, level: string][] = [
   ['TK Melati', KINDERGARTEN, 'TK'],
   ['Kelompok B1', KINDERGARTEN, 'KELOMPOK B'],
   ['PAUD', KINDERGARTEN, 'PAUD'],
+  ['KB', KINDERGARTEN, 'KB'],
+  ['RA-B 1', KINDERGARTEN, 'RA B'],
   // Majors and names are no grades.
   ['TKJ-1', null, 'TKJ'],
   ['IPA 2', null, 'IPA'],

@@ -29,7 +29,7 @@ export function gradeOfClass(kelas: string | null | undefined): number | null {
 /** A class's level as the school writes it: "XI" of "Kelas XI IPA 2", "7" of "7A", "TK B" of "TK-B1". */
 export function getKelasLevel(kelas: string | null | undefined): string {
   const name = plainName(kelas);
-  const group = () => GROUP.exec(name)?.[1]?.replace(/[ .-]*([AB])$/, ' $1');
+  const group = () => GROUP.exec(name)?.[1]?.replace(/^(..+?)[ .-]*([AB])$/, '$1 $2');
   return gradeInName(name) ?? group() ?? name.split(/[\s._/-]/)[0]!;
 }
 

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { parseAssignmentList } from './assignments';
 import { sortedClasses } from './classNames';
 import { ENROLLED_FILTER } from './students';
 
@@ -26,19 +27,26 @@ export const fetchGlobalClasses = (idSekolah: string): Promise<string[]> =>
   queryClient.fetchQuery(schoolClasses(idSekolah));
 
 /**
- * How the school writes its classes, those included that only the timetable knows: in July whole levels stand empty, and
- * whoever types their names must not give them others.
+ * How the school writes its classes, those included that only former students, timetable or accounts know: in July whole
+ * levels stand empty, and whoever types their names must not give them others.
  */
 export const writtenClasses = (idSekolah: string) =>
   queryOptions({
     queryKey: ['kelas_tertulis', idSekolah],
     queryFn: async () => {
-      const lessons = supabase.rpc('mapel_kelas', { p_id_sekolah: idSekolah }, READING).select('kelas');
-      const [classes, planned] = await Promise.all([
+      const school = { p_id_sekolah: idSekolah };
+      const everybody = { ...school, p_terdaftar: false };
+      const accounts = supabase.from('akun').select('kelas,wali_kelas').eq('id_sekolah', idSekolah);
+      const [present, former, planned, teachers] = await Promise.all([
         fetchGlobalClasses(idSekolah),
-        supabaseFetchAll(lessons).then(rowsOf),
+        supabaseFetchAll(supabase.rpc('kelas_sekolah', everybody, READING).select('kelas')).then(rowsOf),
+        supabaseFetchAll(supabase.rpc('mapel_kelas', school, READING).select('kelas')).then(rowsOf),
+        supabaseFetchAll(accounts.order('username')).then(rowsOf),
       ]);
-      return [...new Set([...classes, ...planned.map(({ kelas }) => kelas)])];
+      const taught = teachers.flatMap(({ kelas, wali_kelas }) =>
+        [wali_kelas, kelas].flatMap(assigned => parseAssignmentList(assigned)),
+      );
+      return [...new Set([...present, ...[...former, ...planned].map(({ kelas }) => kelas), ...taught])];
     },
     staleTime: 0,
   });

@@ -101,7 +101,11 @@ interface TermReport {
   belowPassMark: readonly string[];
 }
 
-export function termReportMessage({ nama, kelas }: Pupil, report: TermReport): string {
+export function termReportMessage(
+  { nama, kelas }: Pupil,
+  { sender, school }: Sender,
+  report: TermReport,
+): string {
   const { subjects, average, belowPassMark } = report;
   const about = subjects.length > 0 ? `mata pelajaran *${subjects.join(', ')}*` : 'semua mata pelajaran';
   const evaluation =
@@ -129,6 +133,8 @@ export function termReportMessage({ nama, kelas }: Pupil, report: TermReport): s
     ...evaluation,
     '',
     'Mohon kerja samanya dalam memantau perkembangan belajar siswa di rumah. Terima kasih.',
+    '',
+    `- ${[sender, school].filter(Boolean).join(', ')}`,
   ].join('\n');
 }
 

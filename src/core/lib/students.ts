@@ -1,3 +1,5 @@
+import { plain } from './text';
+
 /** Stored status words of students who have left; a student with none of them is enrolled. */
 export const SISWA_LEAVING_STATUSES = [
   'Mutasi Keluar',
@@ -16,6 +18,16 @@ export const ENROLLED_FILTER = `(${SISWA_LEAVING_STATUSES.map(status => `"${stat
 
 export const isEnrolled = (status: string | null | undefined): boolean =>
   !SISWA_LEAVING_STATUSES.some(leaving => leaving === status);
+
+/** "L" or "P", however the school has typed it; null where it tells neither. The database counts by the same words. */
+export function readSex(typed: string | null | undefined): 'L' | 'P' | null {
+  const word = plain(typed);
+  if (/^(l|lk|laki.*|pria)$/.test(word)) return 'L';
+  return /^(p|pr|perempuan|wanita)$/.test(word) ? 'P' : null;
+}
+
+export const sexWord = (jk: string | null | undefined): string =>
+  ({ L: 'Laki-laki', P: 'Perempuan', '-': '-' })[readSex(jk) ?? '-'];
 
 type Phones = Record<'wa_ortu' | 'no_telp' | 'no_hp', string | null>;
 

@@ -1,4 +1,4 @@
-import type { SupabaseClient } from '@supabase/supabase-js';
+import type { PostgrestClient } from '@supabase/postgrest-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
 import { type BackendError, chunked, failureOf } from '../backend/paged';
@@ -17,7 +17,7 @@ export type TableName = keyof Tables & string;
 export type RowOf<T extends TableName> = Tables[T]['Insert'];
 
 /** For code that learns its table only at run time; callers give rows of the generated types. */
-export const anyTable = (name: string) => (supabase as unknown as SupabaseClient).from(name);
+export const anyTable = (name: string) => (supabase as unknown as PostgrestClient).from(name);
 
 /** A reply that is none of a failure. */
 export function settled<Reply extends { error: BackendError | null; status: number }>(reply: Reply): Reply {
@@ -99,7 +99,7 @@ async function updateRow(table: string, { column, shared }: Group, row: AnyRow):
   );
 }
 
-async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void> {
+async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<AnyRow[]> {
   const key = OFFLINE_NATURAL_KEYS[table]!;
   // A statement can't change a row twice: of two values for one key the later holds.
   const latest = new Map<string, AnyRow>();
@@ -107,16 +107,18 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void>
     const name = JSON.stringify(key.map(column => row[column] ?? null));
     latest.set(name, { ...latest.get(name), ...row });
   }
-  if (latest.size === 0) return;
-  settled(await anyTable(table).upsert([...latest.values()], { onConflict: key.join() }));
+  const written = [...latest.values()];
+  if (written.length > 0) settled(await anyTable(table).upsert(written, { onConflict: key.join() }));
+  return written;
 }
 
 /** `writeByNaturalKey` for rows whose table is known only at run time. */
-export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<void> {
+export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<AnyRow[]> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
   if (UPSERTED_TABLES.includes(table)) return upsertRows(table, await withoutOutdated(table, wanted));
   const { groups, keyless } = groupRows(table, wanted);
+  const written = [...keyless];
   for (const group of groups) {
     const stored = await storedRows(table, group);
     const added = [...group.rows].filter(([value]) => !stored.has(value)).map(([, row]) => row);
@@ -127,17 +129,20 @@ export async function writeRows(table: string, rows: readonly AnyRow[]): Promise
     for (const slice of chunked(changed, UPDATES_IN_FLIGHT)) {
       await Promise.all(slice.map(row => updateRow(table, group, row)));
     }
+    written.push(...added, ...changed);
   }
   await insertRows(table, keyless);
+  return written;
 }
 
 /**
  * Writes rows so that writing them again updates them instead of adding copies. New rows of a group go out in one
- * request: a class is stored whole or not at all. Throws the backend's first error.
+ * request: a class is stored whole or not at all. Resolves to the rows that were written; one on which the school knows
+ * something newer isn't. Throws the backend's first error.
  */
 export function writeByNaturalKey<T extends TableName>(
   table: T,
   payload: RowOf<T> | readonly (RowOf<T> | null | undefined)[],
-): Promise<void> {
+): Promise<AnyRow[]> {
   return writeRows(table, [payload].flat().filter(Boolean) as AnyRow[]);
 }

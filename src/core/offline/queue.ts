@@ -1,8 +1,8 @@
 import { useOfflineStore } from '../app/stores';
-import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
+import { DEMO_REFUSAL, isDemoSession, readSession, SESSION_CHANGED } from '../session/sessionRecord';
+import { DEVICE_QUEUES } from './deviceQueues';
 import { flushOfflineQueue, isFlushing } from './flush';
 import { MAX_ATTEMPTS, withWrite } from './flushRules';
-import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
   changeQueue,
@@ -82,26 +82,36 @@ export async function holdOfflineWrite<T extends TableName>(
   await storeHeldItem(write.module, isHeld ? queueItem('held', 7, write, owner) : null);
 }
 
-/** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
-async function migrateLegacyOfflineQueues(): Promise<void> {
-  const owner = heldUserId();
-  if (!owner) return;
-  for (const { key, read } of LEGACY_QUEUES) {
+/** The entries of each list that waits on this device beside the queue. */
+function readDeviceQueues() {
+  const idSekolah = readSession()?.id_sekolah ?? '';
+  return DEVICE_QUEUES.flatMap(({ key, read }) => {
     try {
       const entries: unknown = JSON.parse(localStorage.getItem(key) ?? 'null');
-      if (!Array.isArray(entries)) continue;
-      const { writes, unread } = read(entries);
-      if (writes.length > 0) {
-        await changeQueue(items => [
-          ...items,
-          ...writes.map(write => queueItem('migrated', 6, write, owner)),
-        ]);
-      }
-      if (unread.length > 0) localStorage.setItem(key, JSON.stringify(unread));
-      else localStorage.removeItem(key);
+      return Array.isArray(entries) ? { key, count: entries.length, ...read(entries, idSekolah) } : [];
     } catch (error) {
-      console.error(`Gagal migrasi ${key}`, error);
+      console.error(`Gagal membaca ${key}`, error);
+      return [];
     }
+  });
+}
+
+/** Scans and older writes that aren't in the queue. */
+export const countOutsideQueue = (): number =>
+  readDeviceQueues().reduce((sum, { count, unread }) => sum + count - unread.length, 0);
+
+let takenUpFor: string | null = null;
+
+/** Once for each user of this page: later the lists are in the hands of their screens. What can't be read stays. */
+async function takeUpDeviceQueues(): Promise<void> {
+  const owner = heldUserId();
+  if (!owner || owner === takenUpFor || isDemoSession()) return;
+  takenUpFor = owner;
+  for (const { key, writes, unread } of readDeviceQueues()) {
+    if (writes.length > 0)
+      await changeQueue(items => [...items, ...writes.map(write => queueItem('migrated', 6, write, owner))]);
+    if (unread.length > 0) localStorage.setItem(key, JSON.stringify(unread));
+    else localStorage.removeItem(key);
   }
 }
 
@@ -111,6 +121,10 @@ const flushWhenVisible = () => {
 const flushWaiting = () => {
   if (useOfflineStore.getState().queueCount > 0) flushWhenVisible();
 };
+const takeUpForUser = () =>
+  void takeUpDeviceQueues()
+    .then(flushWaiting)
+    .catch(error => console.error('Gagal mengambil antrean perangkat:', error));
 const goOnline = () => {
   useOfflineStore.getState().setOnline(true);
   void flushOfflineQueue();
@@ -125,11 +139,11 @@ export function startOfflineSync(): () => void {
   window.addEventListener('offline', goOffline);
   document.addEventListener('visibilitychange', flushWhenVisible);
   // On a shared device a teacher may sign in just to send what waits, and put it down again.
-  window.addEventListener(SESSION_CHANGED, flushWaiting);
+  window.addEventListener(SESSION_CHANGED, takeUpForUser);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
   takeUpHeldItems()
-    .then(migrateLegacyOfflineQueues)
+    .then(takeUpDeviceQueues)
     .then(readOfflineQueue)
     .then(flushWaiting)
     .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));
@@ -138,7 +152,7 @@ export function startOfflineSync(): () => void {
     window.removeEventListener('online', goOnline);
     window.removeEventListener('offline', goOffline);
     document.removeEventListener('visibilitychange', flushWhenVisible);
-    window.removeEventListener(SESSION_CHANGED, flushWaiting);
+    window.removeEventListener(SESSION_CHANGED, takeUpForUser);
     clearInterval(timer);
     timer = undefined;
   };

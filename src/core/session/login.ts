@@ -74,6 +74,8 @@ async function attempt(username: string, password: string): Promise<SignedIn> {
   if (storedRoleWords(account.role).includes('nonaktif')) return refuse('Akses Diblokir');
 
   const [found, staffText] = await Promise.all([readAccountRecord(account), staffGender(account)]);
+  // A student who has left sees nothing of the school any more.
+  if (!found && storedRoleWords(account.role).includes('siswa')) return refuse('Akses Diblokir');
   if (!found) throw new Error('Data institusi tidak ditemukan di sistem.');
   const gender = genderLetter(account.gender, staffText);
   const jk = staffText || (gender === '-' ? '' : gender);

@@ -31,8 +31,10 @@ export function patchSchoolBootCache(idSekolah: string, changes: Partial<SchoolB
   queryClient.setQueryData<SchoolBoot>(schoolKey(idSekolah), row => row && { ...row, ...changes });
 }
 
+const accountKey = (username: string) => ['akun-self', username];
+
 export function fetchOwnAccount(username: string, force = false) {
-  return cached(['akun-self', username], force, async () => {
+  return cached(accountKey(username), force, async () => {
     const { data, error } = await supabase
       .from('akun')
       .select('username,role,id_sekolah,kelas,mapel,wali_kelas,gender')
@@ -41,4 +43,9 @@ export function fetchOwnAccount(username: string, force = false) {
     if (error) throw error;
     return data;
   });
+}
+
+/** For whoever has read it along with something else. */
+export function keepOwnAccount(username: string, account: Awaited<ReturnType<typeof fetchOwnAccount>>): void {
+  queryClient.setQueryData(accountKey(username), account);
 }

@@ -3,6 +3,7 @@ import { endBackendSession } from '../backend/client';
 import { queryClient, removeUserQueryCache } from '../backend/queryClient';
 import { removeFcmTokenFromServer } from '../notifications/pushTokens';
 import { removeWebPush } from '../notifications/webPush';
+import { countOutsideQueue } from '../offline/queue';
 import { heldUserId, readOfflineQueue } from '../offline/queueStore';
 import { showFarewell } from './FarewellScreen';
 import { clearSessionIdentity } from './identity';
@@ -21,7 +22,7 @@ function unregisterPush(): Promise<unknown> {
 async function countWaiting(): Promise<number> {
   const owner = heldUserId();
   const items = await readOfflineQueue().catch(() => []);
-  return items.filter(({ ownerAuthId }) => ownerAuthId === owner).length;
+  return items.filter(({ ownerAuthId }) => ownerAuthId === owner).length + countOutsideQueue();
 }
 
 /** Asks, then ends the session on this device. `leave` opens the sign-in page once nothing of the user is left. */

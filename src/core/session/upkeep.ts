@@ -1,4 +1,4 @@
-import type { Session } from '@supabase/supabase-js';
+import type { Session } from '@supabase/auth-js';
 import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { joinBursts, listenToChanges } from '../backend/realtime';

@@ -1,5 +1,6 @@
-import { Workbook } from '@cj-tech-master/excelts';
-import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
+import { type Cell, Workbook, type Worksheet } from '@cj-tech-master/excelts';
+import { contentWidth, isNote, LINE_HEIGHT, textHeight } from './cellSizes';
+import type { CellStyle, CellValue, SheetTask, WorkbookTask } from './workbookTask';
 
 const PROGRESS_STEP = 250;
 
@@ -80,6 +81,17 @@ const ALLOWED = {
   autoFilter: true,
 };
 
+/** Makes a row as high as a broken text in it: not all spreadsheet programs do so themselves. */
+function raiseRow(sheet: Worksheet, { row, col, value, font }: Cell): void {
+  const height = textHeight(value as CellValue, sheet.getColumn(col).width!, font?.size);
+  const line = sheet.getRow(+row);
+  if (height <= Math.max(LINE_HEIGHT, line.height ?? 0)) return;
+  line.height = height;
+  line.eachCell(cell => {
+    cell.alignment = { vertical: 'top', ...cell.alignment };
+  });
+}
+
 async function addSheet(
   workbook: Workbook,
   sheet: SheetTask,
@@ -115,17 +127,24 @@ async function addSheet(
   }
 
   const head = target.getRow(++rowNumber);
-  columns.forEach(({ header, width, numFmt }, index) => {
+  columns.forEach((column, index) => {
+    const { header, width = sheetOptions?.columnWidth, numFmt } = column;
     head.getCell(index + 1).value = header;
-    if (width) target.getColumn(index + 1).width = width;
+    target.getColumn(index + 1).width = width ?? contentWidth(column, rows);
     if (numFmt) target.getColumn(index + 1).numFmt = numFmt;
   });
 
+  const broken: Cell[] = [];
   for (const record of rows) {
     const row = target.getRow(++rowNumber);
-    columns.forEach(({ key }, index) => {
+    columns.forEach(({ key, width }, index) => {
       const value = record[key];
-      if (value !== undefined && value !== null) row.getCell(index + 1).value = value;
+      if (value === undefined || value === null) return;
+      const cell = row.getCell(index + 1);
+      cell.value = value;
+      if (width || !isNote(value)) return;
+      cell.alignment = { wrapText: true, vertical: 'top' };
+      broken.push(cell);
     });
     onRow();
   }
@@ -155,10 +174,15 @@ async function addSheet(
       margins: { insetmode: 'custom', inset: [0.1, 0.1, 0.1, 0.1] },
     };
   }
-  for (const [row, height] of Object.entries(sheet.heights ?? {})) target.getRow(Number(row)).height = height;
   for (const { startRow, startCol, endRow, endCol } of merges)
     target.mergeCells(startRow, startCol, endRow, endCol);
-  for (const { row, col, ...style } of styles) applyStyle(target.getCell(row, col) as CellStyle, style);
+  for (const { row, col, ...style } of styles) {
+    const cell = target.getCell(row, col);
+    applyStyle(cell as CellStyle, style);
+    if (style.alignment?.wrapText && !cell.isMerged) broken.push(cell);
+  }
+  for (const cell of broken) raiseRow(target, cell);
+  for (const [row, height] of Object.entries(sheet.heights ?? {})) target.getRow(Number(row)).height = height;
   if (sheet.protection) {
     const { startRow, startCol, endRow, endCol } = sheet.protection.open;
     for (let row = startRow; row <= endRow; row++) {

@@ -91,3 +91,35 @@ test('a workbook prints across, as wide as the page, with its head on every shee
     { printTitlesRow: '3:5' },
   ]);
 });
+
+test('columns are as wide as what they hold, and rows as high', async () => {
+  const nama = 'Muhammad Abdurrahman Wahid Kusumawardhana Putra Pratama';
+  const catatan = 'Membaca dengan lancar. '.repeat(20);
+  const book = new Workbook();
+  await book.xlsx.load(
+    await buildWorkbook({
+      sheetName: 'A',
+      columns: [
+        { header: 'Nama', key: 'nama' },
+        { header: 'Harga', key: 'harga' },
+        { header: 'Catatan', key: 'catatan' },
+        { header: 'Uraian', key: 'uraian', width: 20 },
+      ],
+      rows: [
+        { nama, harga: 186_000_000, catatan, uraian: catatan },
+        { nama: 'Ani', uraian: catatan },
+      ],
+      styles: [{ row: 3, col: 4, alignment: { wrapText: true } }],
+    }),
+  );
+  const sheet = book.worksheets[0]!;
+  const [names, amounts, notes, fixed] = [1, 2, 3, 4].map(column => sheet.getColumn(column).width!);
+  expect(names).toBeGreaterThan(nama.length);
+  expect(amounts).toBeGreaterThan('186.000.000'.length);
+  expect(notes).toBeLessThan(80);
+  expect(fixed).toBe(20);
+  const lines = [1, 2, 3].map(row => (sheet.getRow(row).height ?? 15) / 15);
+  expect(lines[0]).toBe(1);
+  expect(lines[1]).toBeGreaterThanOrEqual(catatan.length / notes!);
+  expect(lines[2]).toBeGreaterThanOrEqual(catatan.length / fixed!);
+});

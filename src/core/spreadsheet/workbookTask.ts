@@ -33,7 +33,7 @@ export interface SheetTask {
   creator?: string;
   /** Rows above the column headers. */
   headerRows?: { values: CellValue[]; style?: CellStyle }[];
-  /** `width` in characters; `numFmt` for the numbers that people type below the rows. */
+  /** `width` in characters, by default that of the contents; `numFmt` for the numbers that people type below the rows. */
   columns: { header: string; key: string; width?: number; numFmt?: string }[];
   rows: Record<string, CellValue>[];
   merges?: CellRange[];

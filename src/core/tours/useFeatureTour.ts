@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { onceClear } from '@/ui/layers';
 import { SESSION_KEYS } from '../session/sessionRecord';
 
 interface Tour {
@@ -91,9 +92,7 @@ export function useFeatureTour({ storagePrefix, eventName, name = '' }: Tour): F
  */
 export function useTourAtOnce({ isCompleted, startTour }: FeatureTourState, canStart: boolean): void {
   const starts = canStart && !isCompleted;
-  useEffect(() => {
-    if (starts) startTour();
-  }, [starts, startTour]);
+  useEffect(() => (starts ? onceClear(startTour) : undefined), [starts, startTour]);
 }
 
 const LJK = { storagePrefix: 'tavinelo_tour_ljk_v1', eventName: 'tavinelo_tour_ljk_updated' };

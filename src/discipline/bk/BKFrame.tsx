@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
+import { firstName } from '@/core/lib/greeting';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ModuleFrame } from '@/ui/ModuleFrame';
@@ -30,7 +31,6 @@ export function BKFrame({ user, children }: BKFrameProps) {
   // Every opening begins with an empty form.
   const [note, setNote] = useState({ isOpen: false, opening: 0 });
   const openNote = () => setNote(({ opening }) => ({ isOpen: true, opening: opening + 1 }));
-  const [firstName = ''] = (user.nama || 'Konselor').split(' ');
   return (
     <>
       <ModuleFrame
@@ -43,7 +43,7 @@ export function BKFrame({ user, children }: BKFrameProps) {
           <PageHeader
             module={HeartHandshake}
             back="/"
-            title={`Halo, ${firstName}`}
+            title={`Halo, ${firstName(user.nama, 'Konselor')}`}
             note={`${appName || 'TAVINELO'} BK · ${formatLongDate(parseDay(today))}`}
             actions={tabs}
           />

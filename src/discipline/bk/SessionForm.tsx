@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
@@ -23,7 +23,7 @@ interface SessionFormProps {
 
 /** Plans a session with one student. */
 export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
-  const [id] = useState(randomUuid);
+  const entryFor = useNewEntry();
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [jenis_sesi, setKind] = useState('individu');
   const [jadwal, setJadwal] = useState('');
@@ -33,6 +33,7 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
     if (!student || !jadwal) return dialogService.fire('Error', 'Siswa dan Jadwal harus diisi', 'error');
     setSaving(true);
     try {
+      const { id } = entryFor(student.nis);
       const isWaiting = await planSession(user, { id, siswa_id: student.nis, jenis_sesi, jadwal });
       onClose();
       if (isWaiting)

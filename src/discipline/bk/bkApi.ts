@@ -2,7 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { updateRow } from '@/core/backend/writes';
+import { storeRows, updateRow } from '@/core/backend/writes';
 import { randomUuid } from '@/core/lib/uuid';
 
 export type Urgency = 'rendah' | 'sedang' | 'tinggi';
@@ -179,7 +179,7 @@ export const bkApi = {
   },
 
   async createSesi(row: NewSession): Promise<void> {
-    stored(await supabase.from('bk_sesi').upsert(row, { ignoreDuplicates: true }));
+    await storeRows('bk_sesi', [row]);
   },
 
   /** A session that a colleague has marked meanwhile stays as he marked it. */

@@ -6,7 +6,6 @@ import { bkApi, type CounsellingSession, refreshCounselling, type SessionPresenc
 const ENTITY = 'BK Sesi';
 
 export interface PlannedSession {
-  /** Made once a form, so that a repeated insert finds its row. */
   id: string;
   siswa_id: string;
   jenis_sesi: string;

@@ -1,6 +1,13 @@
 /** What a late arrival counts, everywhere: it stores no points of its own. */
 export const LATE_POINTS = 5;
 
+/** What the gate notes where nobody gives a reason. */
+export const USUAL_REASON = 'Terlambat Masuk Sekolah';
+
+/** Why somebody came late, if anybody has said so. */
+export const givenReason = (alasan: string | null): string | null =>
+  alasan && alasan !== '-' && alasan !== USUAL_REASON ? alasan : null;
+
 /** A record without a kind is a violation, and so is one whose kind nobody knows. */
 export type ConductKind = 'pelanggaran' | 'penghargaan' | 'restitusi';
 
@@ -14,13 +21,32 @@ export function conductText(tipe: string | null, form: string, poin: number): st
   return form;
 }
 
-/** Stands beside `recordedPoints`: the same student has another total in the ranking. */
-export const RECORDED_POINTS_NOTE =
-  'Jumlah poin semua catatan dan keterlambatan, penghargaan dan restitusi termasuk.';
+/** "+5" for what weighs on a student, "-5" for what takes it away. */
+export const signedPoints = (poin: number): string => (poin > 0 ? `+${poin}` : `${poin}`);
+
+interface Weighed {
+  tipe: string | null;
+  poin: number;
+}
 
 /**
- * The total of letters and reports to parents: every record counts with its points, whatever its kind. Rankings weigh
- * awards and restitution apart; the database does that.
+ * The records that weigh on a student, oldest first as they came, each with what it changed: awards stand apart, and
+ * restitution makes good what came before it and is no credit for later. The database ranks by the same rule.
  */
-export const recordedPoints = (late: readonly unknown[], conduct: readonly { poin: number }[]): number =>
-  late.length * LATE_POINTS + conduct.reduce((sum, { poin }) => sum + poin, 0);
+export function weighing<Row extends Weighed>(conduct: readonly Row[]): Row[] {
+  let balance = 0;
+  return conduct.flatMap(row => {
+    const kind = kindOf(row.tipe);
+    if (kind === 'penghargaan') return [];
+    const poin = kind === 'restitusi' ? 0 - Math.min(row.poin, balance) : row.poin;
+    balance += poin;
+    return { ...row, poin };
+  });
+}
+
+export const isAward = ({ tipe }: Pick<Weighed, 'tipe'>): boolean => kindOf(tipe) === 'penghargaan';
+export const isOffence = ({ tipe }: Pick<Weighed, 'tipe'>): boolean => kindOf(tipe) === 'pelanggaran';
+
+/** The one total of a student, in rankings, rooms, reports and letters. */
+export const burdenOf = (late: readonly unknown[], conduct: readonly Weighed[]): number =>
+  late.length * LATE_POINTS + weighing(conduct).reduce((sum, { poin }) => sum + poin, 0);

@@ -8,11 +8,11 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { Timeline, type TimelineEntry } from '@/ui/Timeline';
-import { RECORDED_POINTS_NOTE, recordedPoints } from '../shared/points';
+import { burdenOf, isAward, signedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import { studentRecords } from '../shared/records';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
-import { historyOf } from './history';
+import { type DisciplineHistoryItem, historyOf } from './history';
 
 interface StudentDisciplineReportProps {
   user: SessionUser;
@@ -52,48 +52,72 @@ function History({ idSekolah, nis }: { idSekolah: string; nis: string }) {
         />
       }
     >
-      {({ late, conduct, archived }) => (
-        <>
-          <p className="py-5">
-            <span className="block text-muted text-sm">Total Poin</span>
-            <b className="font-semibold text-2xl tabular-nums">
-              {archived.reduce((sum, { poin }) => sum + poin, recordedPoints(late, conduct))}
-            </b>{' '}
-            poin
-            <span className="block text-muted text-xs">{RECORDED_POINTS_NOTE}</span>
-          </p>
-          <h3 className="mb-3 font-semibold text-sm">Riwayat Kasus</h3>
-          <Timeline
-            label="Riwayat Kasus"
-            entries={[
-              ...historyOf(late, conduct, 'Keterlambatan').map(
-                (item): TimelineEntry => ({
-                  key: item.id,
-                  time: shortDay(item.tanggal),
-                  title: item.detail,
-                  detail: (
-                    <>
-                      <Badge tone={item.isLate ? 'attention' : 'trouble'}>
-                        {item.isLate ? 'Telat' : 'Pelanggaran'}
-                      </Badge>{' '}
-                      Petugas {item.petugas || '-'}
-                    </>
-                  ),
-                  side: `+${item.poin}`,
-                  tone: item.isLate ? 'attention' : 'trouble',
-                }),
-              ),
-              ...archived.map(({ periode, kasus, poin }) => ({
-                key: periode,
-                time: 'Arsip',
-                title: periode,
-                detail: `${kasus} kasus; rinciannya sudah diarsipkan.`,
-                side: `+${poin}`,
-              })),
-            ]}
-          />
-        </>
-      )}
+      {({ late, conduct, archived }) => {
+        const awards = conduct.filter(isAward).toReversed();
+        return (
+          <>
+            <p className="py-5">
+              <span className="block text-muted text-sm">Total Poin</span>
+              <b className="font-semibold text-2xl tabular-nums">
+                {archived.reduce((sum, { poin }) => sum + poin, burdenOf(late, conduct))}
+              </b>{' '}
+              poin
+            </p>
+            {late.length + conduct.length + archived.length > awards.length && (
+              <Entries
+                title="Riwayat Kasus"
+                entries={[
+                  ...historyOf(late, conduct, 'Keterlambatan').map(caseEntry),
+                  ...archived.map(({ periode, kasus, poin }) => ({
+                    key: periode,
+                    time: 'Arsip',
+                    title: periode,
+                    detail: `${kasus} kasus; rinciannya sudah diarsipkan.`,
+                    side: `+${poin}`,
+                  })),
+                ]}
+              />
+            )}
+            {awards.length > 0 && (
+              <Entries
+                title="Penghargaan"
+                entries={awards.map(({ id, tanggal, bentuk_pelanggaran, pelapor, poin }) => ({
+                  key: id,
+                  time: shortDay(tanggal),
+                  title: bentuk_pelanggaran || '-',
+                  detail: `Petugas ${pelapor || '-'}`,
+                  side: `+${poin} Apresiasi`,
+                  tone: 'good',
+                }))}
+              />
+            )}
+          </>
+        );
+      }}
     </AsyncView>
+  );
+}
+
+const TONES = { Keterlambatan: 'attention', Pelanggaran: 'trouble', Restitusi: 'care' } as const;
+
+const caseEntry = ({ id, tanggal, tipe, detail, petugas, poin }: DisciplineHistoryItem): TimelineEntry => ({
+  key: id,
+  time: shortDay(tanggal),
+  title: detail,
+  detail: (
+    <>
+      <Badge tone={TONES[tipe]}>{tipe === 'Keterlambatan' ? 'Telat' : tipe}</Badge> Petugas {petugas || '-'}
+    </>
+  ),
+  side: signedPoints(poin),
+  tone: TONES[tipe],
+});
+
+function Entries({ title, entries }: { title: string; entries: readonly TimelineEntry[] }) {
+  return (
+    <>
+      <h3 className="mb-3 font-semibold text-sm">{title}</h3>
+      <Timeline label={title} entries={entries} />
+    </>
   );
 }

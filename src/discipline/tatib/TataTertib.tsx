@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { usePlace } from '@/core/app/usePlace';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
+import { firstName } from '@/core/lib/greeting';
 import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -13,6 +14,7 @@ import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
+import { ErrorState } from '@/ui/ErrorState';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import { type Accent, useAccent } from '@/ui/useAccent';
@@ -66,6 +68,8 @@ function Book({ user }: { user: SessionUser }) {
   const today = useToday();
   const isAdmin = isBookAdmin(user.role);
   const stored = useQuery(schoolParadigm(id_sekolah));
+  // On a device that doesn't know it a failed read must not make another school of this one.
+  const isUnknown = stored.isError && stored.data === undefined;
   const paradigm = stored.data ?? 'sra';
   const words = WORDS[paradigm];
 
@@ -74,7 +78,7 @@ function Book({ user }: { user: SessionUser }) {
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   // Until a school has chosen its paradigm, the choice opens by itself.
   const [asksParadigm, setAsksParadigm] = useState<boolean | null>(null);
-  const isUnchosen = stored.isFetched && !stored.data;
+  const isUnchosen = stored.isSuccess && !stored.isPlaceholderData && !stored.data;
   useCustomBack(() => setTab('home'), isNative() && tab !== 'home');
 
   async function selectTatibMode(mode: Paradigm) {
@@ -121,7 +125,18 @@ function Book({ user }: { user: SessionUser }) {
     { id: 'input', label: words.record, icon: PencilLine, raised: 'bg-accent' },
     { id: 'peringkat', label: 'Peringkat', icon: Trophy },
   ];
-  const [firstName = 'Guru'] = (user.nama || 'Guru').split(' ');
+
+  if (isUnknown)
+    return (
+      <div className="grid min-h-dvh place-items-center">
+        <ErrorState
+          title="Mode kedisiplinan sekolah belum bisa dimuat"
+          alone
+          busy={stored.isFetching}
+          onRetry={() => void stored.refetch()}
+        />
+      </div>
+    );
 
   return (
     <>
@@ -136,7 +151,7 @@ function Book({ user }: { user: SessionUser }) {
           <PageHeader
             module={Scale}
             back="/"
-            title={`Halo, ${firstName}`}
+            title={`Halo, ${firstName(user.nama)}`}
             note={
               <>
                 {formatLongDate(parseDay(today))} ·{' '}

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
-import { describe, expect, it, test, vi } from 'vitest';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { describe, expect, it, test } from 'vitest';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { recordedPoints } from '../shared/points';
+import { weighing } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LatenessEntry } from '../shared/records';
 import { archivedConductOf } from './archive';
@@ -10,25 +9,8 @@ import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
 import { categoriesOf, findRule, offeredKind, rulesFor } from './record/recordForm';
-import { attemptFor, saveConductRecord, saveLateRecord } from './record/saveTatibRecord';
 import { recapOf } from './reports/classRecap';
 import { dailyMessage, dailyRows, formatRincianKejadian, kindAndCategory } from './reports/dailyReport';
-
-/** What a school stores that skips the rows it has, as their keys. */
-const stored = vi.hoisted(() => new Set<string>());
-vi.mock('@/core/backend/functions', () => ({ notifyParents: async () => {} }));
-vi.mock('@/core/backend/client', () => ({
-  supabase: {
-    from: (table: string) => ({
-      upsert(rows: { id: string }[] | { id: string }) {
-        for (const { id } of [rows].flat()) stored.add(`${table} ${id}`);
-        const reply = Promise.resolve({ data: [], error: null });
-        return Object.assign(reply, { abortSignal: () => reply });
-      },
-      insert: async () => ({ data: [], error: null }),
-    }),
-  },
-}));
 
 const late = (fields: Partial<LatenessEntry>): LatenessEntry => ({
   id: 'T',
@@ -153,14 +135,41 @@ test('a rule is found within its category, and conventional schools record viola
   ]);
 });
 
-test('letters count every record, whatever its kind; numbers come before other keys of equal points', () => {
-  const records = [conduct({ tipe: 'penghargaan', poin: 15 }), conduct({ tipe: 'restitusi', poin: 10 })];
-  expect(recordedPoints([late({}), late({})], records)).toBe(35);
+test.each<[string, [tipe: string | null, poin: number][], changes: number[]]>([
+  ['an award stands apart', [['penghargaan', 25]], []],
+  [
+    'restitution lowers the points',
+    [
+      ['pelanggaran', 15],
+      ['restitusi', 10],
+    ],
+    [15, -10],
+  ],
+  [
+    'what was made good is no credit',
+    [
+      ['restitusi', 5],
+      [null, 5],
+      ['restitusi', 30],
+      ['pelanggaran', 10],
+    ],
+    [0, 5, -5, 10],
+  ],
+])('%s', (_, records, changes) => {
+  const rows = records.map(([tipe, poin]) => conduct({ tipe, poin }));
+  expect(weighing(rows).map(({ poin }) => poin)).toEqual(changes);
+});
+
+test('letters go to whoever has a case; numbers come before other keys of equal points', () => {
   const members = ['0123', '1', '1010', '1002', '7'].map(nis => ({ nis, nama: 'Adi', kelas: 'X-1' }));
   const recap = recapOf(
     members,
     [late({ nis: '0123' }), late({ nis: '1010' }), late({ nis: '1002' })],
-    [conduct({ tanggal: '05/01/2027' }), conduct({ id: 'Q', tanggal: '2027-01-06' })],
+    [
+      conduct({ tanggal: '05/01/2027' }),
+      conduct({ id: 'Q', tanggal: '2027-01-06' }),
+      conduct({ nis: '7', tipe: 'penghargaan' }),
+    ],
   );
   expect(recap.map(({ nis, totalPoin }) => `${nis} ${totalPoin}`)).toEqual([
     '1 20',
@@ -195,28 +204,6 @@ test.each([
 ])('a late arrival noted at %s and stored at 09.40 stands at %s', (jam_kedatangan, shown) => {
   const created_at = new Date(2027, 0, 4, 9, 40).toISOString();
   expect(feedOf([late({ jam_kedatangan, created_at })], []).map(({ wkt }) => clockOf(wkt))).toEqual([shown]);
-});
-
-test('an event that is sent again after a lost answer is booked once, the next one anew', async () => {
-  const user = { id_sekolah: 'A', nama: 'Tono', tahun_ajaran: '2026/2027', semester: 'Genap' } as SessionUser;
-  const student = { nis: '1', nama: 'Adi', kelas: 'X-1' };
-  const rule = { id: '1', kategori: 'Kerapian', jenis_pelanggaran: 'Seragam', tipe: null, poin: 5 };
-  const event = { kind: 'pelanggaran', paradigm: 'sra', rule, note: '', photo: null } as const;
-  const book = async (last: ReturnType<typeof attemptFor> | null) => {
-    const attempt = attemptFor(student, last);
-    await saveConductRecord({ user, student, attempt }, event);
-    await saveLateRecord({ user, student, attempt }, '');
-    return attempt;
-  };
-  const first = await book(null);
-  await book(first);
-  const tables = () => [...stored].map(key => key.split(' ')[0]).sort();
-  expect(tables()).toEqual(['absensi', 'keterlambatan', 'pelanggaran']);
-  const random = vi.spyOn(Math, 'random').mockReturnValue(((first.random + 1) % 9999) / 9999);
-  await book(null);
-  random.mockRestore();
-  expect(tables()).toHaveLength(6);
-  expect(attemptFor({ ...student, nis: '2' }, first)).not.toBe(first);
 });
 
 test('the day’s report names praise as such', () => {

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { clockWithPoint } from '@/core/lib/dates';
-import { type ConductKind, kindOf, LATE_POINTS } from '../shared/points';
+import { type ConductKind, givenReason, kindOf, LATE_POINTS } from '../shared/points';
 import { type ConductRecord, type LatenessEntry, readConduct, readLate } from '../shared/records';
 
 export type FeedKind = 'Keterlambatan' | ConductKind;
@@ -32,21 +32,19 @@ export const conductToday = (id_sekolah: string, tanggal: string) =>
     queryFn: () => readConduct({ id_sekolah, tanggal }),
   });
 
-const hasReason = (alasan: string | null): alasan is string => !!alasan && alasan !== '-';
-
 /** The gate sends late arrivals in batches, and hours later after a morning without signal. */
 function arrivalOf({ tanggal, jam_kedatangan, created_at }: LatenessEntry): string {
   const arrival = new Date(`${tanggal}T${jam_kedatangan?.replace('.', ':')}`);
   return Number.isNaN(arrival.getTime()) ? created_at : arrival.toISOString();
 }
 
-const lateItem = (row: LatenessEntry): TodayFeedItem => ({
+const lateItem = (row: LatenessEntry, reason = givenReason(row.alasan)): TodayFeedItem => ({
   id: row.id,
   tipe: 'Keterlambatan',
   nis: row.nis,
   nama: row.nama_siswa ?? '-',
   kelas: row.kelas,
-  detail: hasReason(row.alasan) ? `Terlambat • Alasan: ${row.alasan}` : 'Terlambat',
+  detail: reason ? `Terlambat • Alasan: ${reason}` : 'Terlambat',
   poin: LATE_POINTS,
   hasPhoto: false,
   wkt: arrivalOf(row),
@@ -67,6 +65,8 @@ const conductItem = (row: ConductRecord): TodayFeedItem => ({
 
 /** Newest first; of one moment late arrivals come first. */
 export const feedOf = (late: readonly LatenessEntry[], conduct: readonly ConductRecord[]): TodayFeedItem[] =>
-  [...late.map(lateItem), ...conduct.map(conductItem)].sort((a, b) => Date.parse(b.wkt) - Date.parse(a.wkt));
+  [...late.map(row => lateItem(row)), ...conduct.map(conductItem)].sort(
+    (a, b) => Date.parse(b.wkt) - Date.parse(a.wkt),
+  );
 
 export const clockOf = (wkt: string): string => clockWithPoint(new Date(wkt));

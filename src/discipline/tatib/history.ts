@@ -1,17 +1,18 @@
-import { LATE_POINTS } from '../shared/points';
+import { isOffence, LATE_POINTS, weighing } from '../shared/points';
 import { recordDay } from '../shared/recordDates';
 import type { ConductRecord, LatenessEntry } from '../shared/records';
 
 export interface DisciplineHistoryItem {
   id: string;
-  isLate: boolean;
+  tipe: 'Keterlambatan' | 'Pelanggaran' | 'Restitusi';
   tanggal: string;
   detail: string;
+  /** Below zero for restitution. */
   poin: number;
   petugas: string | null;
 }
 
-/** Late arrivals and conduct records together, newest first; of one day late arrivals come first. */
+/** What weighs on a student, newest first; of one day late arrivals come first. Awards are no part of it. */
 export function historyOf(
   late: readonly LatenessEntry[],
   conduct: readonly ConductRecord[],
@@ -21,18 +22,18 @@ export function historyOf(
     ...late.map(({ id, tanggal, jam_kedatangan, petugas_piket }) => ({
       id,
       tanggal,
-      isLate: true,
+      tipe: 'Keterlambatan' as const,
       poin: LATE_POINTS,
       petugas: petugas_piket,
       detail: jam_kedatangan ? `${lateWord} (${jam_kedatangan})` : lateWord,
     })),
-    ...conduct.map(({ id, tanggal, bentuk_pelanggaran, poin, pelapor }) => ({
-      id,
-      tanggal,
-      isLate: false,
-      poin,
-      petugas: pelapor,
-      detail: bentuk_pelanggaran || '-',
+    ...weighing(conduct).map(row => ({
+      id: row.id,
+      tanggal: row.tanggal,
+      tipe: isOffence(row) ? ('Pelanggaran' as const) : ('Restitusi' as const),
+      poin: row.poin,
+      petugas: row.pelapor,
+      detail: row.bentuk_pelanggaran || '-',
     })),
   ];
   const time = ({ tanggal }: DisciplineHistoryItem) => recordDay(tanggal)?.getTime() ?? 0;

@@ -30,7 +30,10 @@ export const schoolParadigm = (idSekolah: string) =>
         .eq('id_sekolah', idSekolah)
         .maybeSingle();
       const stored = (data as { mode?: unknown } | null)?.mode;
-      if (error || !isParadigm(stored)) return onDevice(idSekolah);
+      const copy = onDevice(idSekolah);
+      // Without a copy nobody can say how this school works: that is no reason to take it for one that has not chosen.
+      if (error && !copy) throw new Error(error.message);
+      if (!isParadigm(stored)) return copy;
       localStorage.setItem(deviceKey(idSekolah), stored);
       return stored;
     },

@@ -2,9 +2,9 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { attendanceOf, type LateRow } from '@/core/lib/lateRows';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { LATE_POINTS } from '../shared/points';
-import { attendanceOf, type LateRow } from './lateRows';
 
 const PATIENCE_MS = 20_000;
 
@@ -16,26 +16,31 @@ export function refreshBook(idSekolah: string): void {
 
 /**
  * Stores late arrivals, each with the day's attendance; without a connection they wait on the device. Rows that the
- * school has already are skipped, so a failed attempt can simply be repeated.
+ * school has already are skipped, so a failed attempt can simply be repeated. A student comes late once a day: `known` are
+ * those whom somebody else has booked.
  */
-export async function storeLate(rows: LateRow[]): Promise<{ offline: boolean }> {
+export async function storeLate(rows: LateRow[]): Promise<{ offline: boolean; known: LateRow[] }> {
   const attendance = rows.map(attendanceOf);
   if (!navigator.onLine) {
     const write = { module: 'tatib', action: 'insert' } as const;
     await enqueueOfflineWrite({ ...write, table: 'keterlambatan', payload: rows });
     await enqueueOfflineWrite({ ...write, table: 'absensi', payload: attendance });
-    return { offline: true };
+    return { offline: true, known: [] };
   }
   const signal = AbortSignal.timeout(PATIENCE_MS);
   const skip = { ignoreDuplicates: true };
+  const { id_sekolah } = rows[0]!;
   const [late, present] = await Promise.all([
     supabase.from('keterlambatan').upsert(rows, skip).abortSignal(signal),
     supabase.from('absensi').upsert(attendance, skip).abortSignal(signal),
   ]);
   rowsOf(late);
   rowsOf(present);
-  refreshBook(rows[0]!.id_sekolah);
-  return { offline: false };
+  refreshBook(id_sekolah);
+  const ids = rows.map(({ id }) => id);
+  const own = supabase.from('keterlambatan').select('id').eq('id_sekolah', id_sekolah).in('id', ids);
+  const stored = new Set(rowsOf(await own.abortSignal(signal)).map(({ id }) => id));
+  return { offline: false, known: rows.filter(({ id }) => !stored.has(id)) };
 }
 
 /** Tells the parents, each with the words and the day of their own child's arrival. */

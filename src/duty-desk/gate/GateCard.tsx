@@ -114,7 +114,6 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
     <>
       <StatusBand permit={permit} band={passes ? group && BANDS[group] : NO_GATE} />
       <div className="flex-1 space-y-4 px-4 py-4">
-        {answer && <Notice tone={answer.isGood ? 'good' : 'trouble'}>{answer.text}</Notice>}
         {passes && group && group !== 'home' && <Tracker permit={permit} group={group} />}
         <div>
           <p className="text-muted">Nama Siswa</p>
@@ -127,7 +126,7 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
         {passes && (
           <dl className="grid grid-cols-2 gap-3">
             <Time label="Jam Keluar" time={permit.waktu_keluar} none="Saat Validasi" />
-            <Time label="Jam Kembali" time={permit.waktu_kembali} none="— Belum —" />
+            {group !== 'home' && <Time label="Jam Kembali" time={permit.waktu_kembali} none="— Belum —" />}
           </dl>
         )}
         <div className="text-muted">
@@ -151,6 +150,8 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
       </div>
 
       <div className="sticky bottom-0 space-y-3 border-line border-t bg-card px-4 py-3">
+        {/* Here, where the thumb is: above the name it would be out of sight on a small phone. */}
+        {answer && <Notice tone={answer.isGood ? 'good' : 'trouble'}>{answer.text}</Notice>}
         {step ? (
           <>
             {staff.data ? (

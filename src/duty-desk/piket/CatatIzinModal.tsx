@@ -2,6 +2,7 @@ import { Keyboard, ScanBarcode, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readLate } from '@/discipline/shared/records';
@@ -14,8 +15,8 @@ import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { type ConductRow, type PermitRow, queuePermits, saveConduct, savePermits } from './mutations';
-import { conductRows, permitRows, rowIds } from './permitForm';
+import { type ConductRow, type PermitRow, saveConduct, savePermits } from './mutations';
+import { conductRows, permitRows } from './permitForm';
 import { CATEGORIES, type Category, type ExitKind } from './permitList';
 
 const EXIT_KINDS = [
@@ -48,7 +49,8 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
   const [isSaving, setSaving] = useState(false);
   /** Permits that stand, while the conduct book has refused its part. */
   const [unfinished, setUnfinished] = useState<{ permits: PermitRow[]; conduct: ConductRow[] } | null>(null);
-  const [idsOf] = useState(rowIds);
+  const permitOf = useNewEntry();
+  const conductOf = useNewEntry(() => `PLG_${Date.now()}_${Math.floor(Math.random() * 1e9)}`);
 
   const add = (student: RollStudent | null) => {
     if (!student) return;
@@ -88,11 +90,10 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
     if (unfinished) return finish(unfinished.permits, unfinished.conduct);
     try {
       const form = { students, category, kind, reason };
-      const now = new Date();
-      const permits = permitRows(user, form, idsOf, now);
-      const conduct = conductRows(user, form, idsOf, now);
-      if (!navigator.onLine) {
-        await queuePermits(permits, conduct);
+      const permits = permitRows(user, form, permitOf);
+      const conduct = conductRows(user, form, conductOf);
+      if (await savePermits(permits)) {
+        await saveConduct(conduct);
         void dialogService.fire({
           toast: true,
           icon: 'info',
@@ -102,7 +103,6 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
         });
         return onClose();
       }
-      await savePermits(permits);
       await finish(permits, conduct);
     } catch (error) {
       setSaving(false);

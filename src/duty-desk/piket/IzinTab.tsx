@@ -10,7 +10,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonCard } from '@/ui/Skeleton';
-import { shortTime } from '../shared/permits';
+import { returnTime, shortTime } from '../shared/permits';
 import { CatatIzinModal } from './CatatIzinModal';
 import {
   confirmPermitReturn,
@@ -165,7 +165,7 @@ function PermitCard({ permit, onSlip, onExit, onReturn }: PermitCardProps) {
           </p>
           <p className="text-muted tabular-nums">
             {permit.kelas}
-            {permit.waktu_kembali && ` • Kembali ${shortTime(permit.waktu_kembali)}`}
+            {returnTime(permit) && ` • Kembali ${shortTime(returnTime(permit))}`}
             <span className="max-sm:hidden"> • {permit.kategori_izin || 'Meninggalkan Kelas'}</span>
           </p>
         </div>

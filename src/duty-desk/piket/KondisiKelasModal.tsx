@@ -36,11 +36,15 @@ interface KondisiKelasModalProps {
 /** What the duty teacher has found in a class: whether its teacher came, and who or what stands in. */
 export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModalProps) {
   const [known] = useState(() => day.lessons.find(lesson => lesson.slot.id === slot.id)?.covering);
-  const stored = known?.status_guru;
-  const [status, setStatus] = useState(isLate(stored) ? LATE : (stored ?? 'Kosong'));
-  const [minutes, setMinutes] = useState<number | null>(lateMinutes(stored) ?? USUAL_MINUTES);
-  const [substitute, setSubstitute] = useState(known?.guru_inval ?? '');
-  const [task, setTask] = useState(known?.tugas_pengganti ?? '');
+  const shown = {
+    status_guru: known?.status_guru ?? 'Kosong',
+    guru_inval: known?.guru_inval ?? '',
+    tugas_pengganti: known?.tugas_pengganti ?? '',
+  };
+  const [status, setStatus] = useState(isLate(shown.status_guru) ? LATE : shown.status_guru);
+  const [minutes, setMinutes] = useState<number | null>(lateMinutes(shown.status_guru) ?? USUAL_MINUTES);
+  const [substitute, setSubstitute] = useState(shown.guru_inval);
+  const [task, setTask] = useState(shown.tugas_pengganti);
   const [isSaving, setSaving] = useState(false);
 
   const isHere = status === 'Hadir';
@@ -60,7 +64,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
     setSaving(true);
     const slots = notedTogether(day.lessons, slot);
     try {
-      const isSent = await simpanKondisiKelas(user, slots, {
+      const isSent = await simpanKondisiKelas(user, slots, shown, {
         status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
         guru_inval: substitute,
         tugas_pengganti: task,

@@ -13,7 +13,14 @@ import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Skeleton } from '@/ui/Skeleton';
-import { guruTerlambatCount, kelasKosongList, type Lesson, ringkasanJam } from '../shared/dutyDay';
+import {
+  guruTerlambatCount,
+  kelasKosongList,
+  type Lesson,
+  openLessons,
+  ringkasanJam,
+  runningLesson,
+} from '../shared/dutyDay';
 import type { PiketDayState } from '../shared/useDutyDay';
 import { EmptyClassSheet } from './EmptyClassSheet';
 import { inputOtomatisJam, menuInputOtomatis } from './inputOtomatis';
@@ -68,6 +75,8 @@ function Board({
   const { isBusy } = useDeskWork();
   const { lessons, slots } = day;
   const empty = kelasKosongList(lessons, now);
+  const current = runningLesson(lessons, now);
+  const waiting = current.kosong.length;
   const late = guruTerlambatCount(slots, day.entries, day.staff);
   const isUnplanned = useIsUnplanned(user, slots);
 
@@ -81,16 +90,20 @@ function Board({
             {
               key: 'kosong',
               label: 'Kelas Kosong',
-              value: isUnplanned === false ? empty.length : '–',
-              note: isUnplanned !== false ? 'tanpa jadwal' : empty.length > 0 ? 'butuh inval' : 'aman',
-              tone: empty.length > 0 ? 'trouble' : undefined,
+              value: isUnplanned === false && !day.holiday && current.isKnown ? waiting : '–',
+              note:
+                (isUnplanned !== false && 'tanpa jadwal') ||
+                (day.holiday && 'libur') ||
+                (waiting > 0 ? 'butuh inval' : (openLessons(current) ?? 'aman')),
+              tone: waiting > 0 ? 'trouble' : undefined,
               onClick: empty.length > 0 ? () => setOpen('kosong') : undefined,
             },
             {
               key: 'terlambat',
               label: 'Guru Terlambat',
               value: late,
-              note: late > 0 ? 'presensi & kelas' : 'tepat waktu',
+              note:
+                late > 0 ? 'presensi & kelas' : day.staff.length > 0 ? 'tepat waktu' : 'belum ada catatan',
               tone: late > 0 ? 'attention' : undefined,
               onClick: onRecap,
             },
@@ -161,7 +174,7 @@ function Board({
       {open === 'kosong' && (
         <EmptyClassSheet
           lessons={empty}
-          running={running}
+          jam={current.jam}
           onOpen={slot => {
             setOpen(null);
             onJam(slot.jam_ke);

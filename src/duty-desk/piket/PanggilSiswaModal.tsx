@@ -1,6 +1,7 @@
 import { Megaphone } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { messageOf } from '@/core/lib/text';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
@@ -28,7 +29,7 @@ const callText = ({ nama, nis, kelas }: ChosenStudent, reason: string): string =
 /** Calls a student to the desk through whoever is teaching the class right now. */
 export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
   // The table counts its rows from 1: microseconds are far from there.
-  const [id] = useState(() => Date.now() * 1000 + Math.floor(Math.random() * 1000));
+  const callFor = useNewEntry(() => String(Date.now() * 1000 + Math.floor(Math.random() * 1000)));
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [reason, setReason] = useState('');
   const [withWhatsApp, setWhatsApp] = useState(true);
@@ -38,7 +39,7 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
     if (!student || !reason || isSending) return;
     setSending(true);
     try {
-      await callStudent(user, id, student, reason);
+      await callStudent(user, callFor(student.nis), student, reason);
       if (withWhatsApp) void hybridOpenUrl(buildWaChatLink(callText(student, reason)));
       void dialogService.fire({
         toast: true,

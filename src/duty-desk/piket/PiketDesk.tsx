@@ -3,6 +3,7 @@ import { Bell, BookOpenCheck, ClipboardList, FileText, Megaphone, ShieldCheck } 
 import { useState } from 'react';
 import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import { firstName } from '@/core/lib/greeting';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -85,7 +86,7 @@ function Desk({ user }: { user: SessionUser }) {
         <PageHeader
           module={ShieldCheck}
           back="/"
-          title={`Halo, ${user.nama?.split(' ')[0] || 'Guru'}`}
+          title={`Halo, ${firstName(user.nama)}`}
           note={
             <>
               Tim Meja Piket <span className="max-sm:hidden">· {user.username} </span>· {headDay.format(now)}

@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { supabase } from '@/core/backend/client';
-import { rowsOf } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
 import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -11,10 +9,10 @@ import { Facts } from '@/ui/Facts';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { Switch } from '@/ui/Switch';
-import { parsePermitQr, permitGroup, shortTime } from '../shared/permits';
+import { parsePermitQr, permitGroup, returnTime, shortTime } from '../shared/permits';
 import { recordScanExit, recordScanReturn } from './mutations';
 import { wib } from './permitSlip';
-import type { Permit } from './queries';
+import { findPermit, type Permit } from './queries';
 
 const HISTORY = 5;
 const SETTLE_MS = 800;
@@ -29,10 +27,6 @@ type Step = 'exit' | 'return' | null;
 function scanStep({ status }: Permit): Step {
   if (permitGroup(status) === 'waiting') return 'exit';
   return status === 'Belum Kembali' ? 'return' : null;
-}
-
-async function findPermit(id_sekolah: string, id: string): Promise<Permit | undefined> {
-  return rowsOf(await supabase.from('izin_siswa').select().match({ id_sekolah, id }))[0];
 }
 
 interface ScanGerbangModalProps {
@@ -167,7 +161,7 @@ function ShownPermit({ permit, isBusy, onStep }: ShownPermitProps) {
         facts={[
           ['Keperluan:', permit.alasan],
           ['Jam Keluar:', wib(permit.waktu_keluar)],
-          !!permit.waktu_kembali && ['Jam Kembali:', wib(permit.waktu_kembali)],
+          !!returnTime(permit) && ['Jam Kembali:', wib(returnTime(permit))],
         ]}
       />
       {step && (

@@ -12,7 +12,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
-import { passesGate, permitGroup } from '../shared/permits';
+import { passesGate, permitGroup, returnTime } from '../shared/permits';
 import type { PermitRow } from './mutations';
 import { buildPermitSlipText, permitGateUrl, timeLabel, wib } from './permitSlip';
 
@@ -78,7 +78,7 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
           ['Kelas / NIS:', `${izin.kelas} (${izin.nis || '-'})`],
           ['Keperluan:', izin.alasan],
           [`${timeLabel(izin)}:`, wib(izin.waktu_keluar)],
-          !!izin.waktu_kembali && ['Waktu Kembali:', wib(izin.waktu_kembali)],
+          !!returnTime(izin) && ['Waktu Kembali:', wib(returnTime(izin))],
           ['Pencatat / Piket:', izin.petugas_piket],
         ]}
       />

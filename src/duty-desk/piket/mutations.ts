@@ -5,10 +5,19 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { changeSettings } from '@/core/backend/writes';
+import {
+  askBeforeReplacing,
+  ChangedMeanwhile,
+  changeSettings,
+  type NewEntry,
+  storeRows,
+  updateRow,
+} from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { teacherOf } from '../shared/dutyDay';
@@ -18,7 +27,7 @@ import { type Permit, permitsOfDay } from './queries';
 type Tables = Database['public']['Tables'];
 /** A permit as the desk writes it. */
 export type PermitRow = Omit<Permit, 'created_at' | 'waktu_pulang'>;
-export type ConductRow = Tables['pelanggaran']['Insert'];
+export type ConductRow = Tables['pelanggaran']['Insert'] & { id: string };
 type EntryRow = Tables['jurnal_piket']['Insert'];
 
 export const useDeskWork = create<{ isBusy: boolean }>()(() => ({ isBusy: false }));
@@ -41,24 +50,20 @@ const toast = (title: string, text: string, timer = 1500) =>
 
 type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kembali'>;
 
-async function changePermit(
-  { id, id_sekolah, tanggal, status }: Permit,
-  change: PermitChange,
-  failure: string,
-): Promise<Permit> {
-  const { queryKey } = permitsOfDay(id_sekolah, tanggal);
-  // The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago.
-  const seen = { id, id_sekolah, status };
-  const reply = await supabase.from('izin_siswa').update(change).match(seen).select();
-  if (reply.data?.length === 0) {
-    void queryClient.invalidateQueries({ queryKey });
+/** The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago. */
+async function changePermit(permit: Permit, change: PermitChange, gone: string): Promise<Permit> {
+  const { id, id_sekolah, tanggal, status } = permit;
+  try {
+    await updateRow('izin_siswa', { id, id_sekolah }, change, { shown: { status }, gone });
+  } catch (error) {
+    if (!(error instanceof ChangedMeanwhile)) throw error;
     throw new Error('Izin siswa ini baru saja diproses petugas lain. Periksa daftarnya lagi.');
   }
-  const [changed] = changedRows<Permit>(reply, failure);
-  queryClient.setQueryData(queryKey, permits =>
-    permits?.map(permit => (permit.id === id ? changed! : permit)),
+  const changed = { ...permit, ...change };
+  queryClient.setQueryData(permitsOfDay(id_sekolah, tanggal).queryKey, permits =>
+    permits?.map(each => (each.id === id ? changed : each)),
   );
-  return changed!;
+  return changed;
 }
 
 export const recordScanExit = (permit: Permit): Promise<Permit> =>
@@ -94,34 +99,21 @@ export const markPermitBackInClass = (permit: Permit): Promise<void> =>
     dialogService.toast('Siswa ditandai kembali ke kelas');
   });
 
-/** Stores permits and then what they mean for the conduct book. Sending the same rows again adds nothing. */
-export async function savePermits(permits: readonly PermitRow[]): Promise<void> {
-  rowsOf(
-    await supabase
-      .from('izin_siswa')
-      .upsert([...permits], { ignoreDuplicates: true })
-      .select('id'),
-  );
+/** Resolves to whether they wait on this device. */
+export async function savePermits(permits: PermitRow[]): Promise<boolean> {
+  const isWaiting = await storeOrQueue('piket', 'izin_siswa', permits);
   const { id_sekolah, tanggal } = permits[0]!;
   void queryClient.invalidateQueries({ queryKey: permitsOfDay(id_sekolah, tanggal).queryKey });
+  return isWaiting;
 }
 
-export async function saveConduct(rows: readonly ConductRow[]): Promise<void> {
-  if (rows.length === 0) return;
-  const reply = await supabase
-    .from('pelanggaran')
-    .upsert([...rows], { ignoreDuplicates: true })
-    .select('id');
-  rowsOf(reply);
-}
-
-export async function queuePermits(permits: PermitRow[], conduct: ConductRow[]): Promise<void> {
-  await enqueueOfflineWrite({ module: 'piket', table: 'izin_siswa', action: 'insert', payload: permits });
-  if (conduct.length === 0) return;
-  await enqueueOfflineWrite({ module: 'tatib', table: 'pelanggaran', action: 'insert', payload: conduct });
+export async function saveConduct(rows: ConductRow[]): Promise<void> {
+  if (rows.length > 0) await storeOrQueue('tatib', 'pelanggaran', rows);
 }
 
 export type Condition = Pick<EntryRow, 'status_guru' | 'guru_inval' | 'tugas_pengganti'>;
+
+const PRESENT = { status_guru: 'Hadir', guru_inval: '', tugas_pengganti: '' };
 
 const entryRow = (user: SessionUser, slot: DaySlot, condition: Condition): EntryRow => ({
   id_sekolah: user.id_sekolah,
@@ -138,26 +130,44 @@ const ONE_ENTRY = { onConflict: 'id_sekolah,tanggal,kelas,jam_ke' };
 
 const refreshEntries = () => queryClient.invalidateQueries({ queryKey: ['piket', 'jurnal_piket'] });
 
-/** Records the same of all periods of a lesson, or of none. Resolves to whether the school has it already. */
+/**
+ * Records the same of all periods of a lesson, or of none. Of what a colleague has noted since the form was filled from
+ * `shown` only the changed fields are replaced. Resolves to whether the school has it already.
+ */
 export async function simpanKondisiKelas(
   user: SessionUser,
   slots: readonly DaySlot[],
+  shown: Condition,
   condition: Condition,
 ): Promise<boolean> {
-  const rows = slots.map(slot => entryRow(user, slot, condition));
   if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload: rows });
+    const payload = slots.map(slot => entryRow(user, slot, condition));
+    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload });
     return false;
   }
-  const reply = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
-  changedRows(reply, 'Terjadi kesalahan saat menyimpan');
+  // Nobody stands in for a teacher who is there.
+  const change = condition.status_guru === PRESENT.status_guru ? PRESENT : changedFields(shown, condition);
+  const reply = await supabase
+    .from('jurnal_piket')
+    .select('jam_ke,status_guru,guru_inval,tugas_pengganti')
+    .match({ id_sekolah: user.id_sekolah, tanggal: localDate(), kelas: slots[0]!.kelas })
+    .in(
+      'jam_ke',
+      slots.map(({ jam_ke }) => jam_ke),
+    );
+  const noted = new Map(rowsOf(reply).map(({ jam_ke, ...now }) => [jam_ke, now]));
+  const [first] = noted.values();
+  if (first) await askBeforeReplacing(first, shown, change);
+  const rows = slots.map(slot =>
+    entryRow(user, slot, { ...condition, ...noted.get(slot.jam_ke), ...change }),
+  );
+  const saved = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
+  changedRows(saved, 'Terjadi kesalahan saat menyimpan');
   await refreshEntries();
   const { kelas, jam_ke } = slots[0]!;
   void logActivity('UPDATE', 'Piket Guru', `Update status piket kelas ${kelas} jam ke-${jam_ke}`);
   return true;
 }
-
-const PRESENT: Condition = { status_guru: 'Hadir', guru_inval: '', tugas_pengganti: '' };
 
 /** Notes many lessons as held. What a colleague has noted meanwhile stays. */
 export const saveHadirOtomatis = (
@@ -175,24 +185,23 @@ export const saveHadirOtomatis = (
     toast('Berhasil Disimpan!', `Sebanyak ${chosen} kelas di ${label} berhasil ditandai Hadir.`, 1800);
   });
 
-/** Sent again after a lost answer under the same id, it is still one call. */
 export async function callStudent(
   user: SessionUser,
-  id: number,
+  { id, at }: NewEntry,
   student: { nama: string; kelas: string | null },
   alasan_panggilan: string,
 ): Promise<void> {
   const call = {
-    id,
+    id: Number(id),
     id_sekolah: user.id_sekolah,
-    tanggal: localDate(),
-    waktu: storedTime(),
+    tanggal: localDate(at),
+    waktu: storedTime(at),
     nama_siswa: student.nama,
     kelas: student.kelas,
     alasan_panggilan,
     status: 'Menunggu',
   };
-  rowsOf(await supabase.from('panggilan_siswa').upsert(call, { ignoreDuplicates: true }).select('id'));
+  await storeRows('panggilan_siswa', [call]);
 }
 
 /** The PIN that lets a guard without an account record who passes. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { conductRows, type PermitForm, permitRows, rowIds } from './permitForm';
+import { conductRows, type PermitForm, permitRows } from './permitForm';
 import { inDeskOrder } from './permitList';
 import type { Permit } from './queries';
 
@@ -9,7 +9,7 @@ const students = [
   { nis: '1', nama: 'Adi', kelas: 'X-1' },
   { nis: '2', nama: 'Ayu', kelas: 'X-2' },
 ];
-const now = new Date(2027, 0, 4, 9, 5, 30);
+const entryOf = (id: string) => ({ id, at: new Date(2027, 0, 4, 9, 5, 30) });
 
 it.each<[PermitForm['category'], PermitForm['kind'], string, string | null, string | undefined]>([
   ['Meninggalkan Kelas', 'sementara', 'Disetujui Piket', null, undefined],
@@ -19,22 +19,13 @@ it.each<[PermitForm['category'], PermitForm['kind'], string, string | null, stri
   ['Membawa Alat Elektronik', 'sementara', 'Selesai', null, undefined],
 ])('%s (%s) begins as "%s"', (category, kind, status, waktu_kembali, violation) => {
   const form = { students, category, kind, reason: 'Buku' };
-  const permits = permitRows(user, form, rowIds(), now);
+  const permits = permitRows(user, form, entryOf);
   expect(permits).toMatchObject([
     { nis: '1', status, waktu_keluar: '09:05:00', waktu_kembali, tanggal: '2027-01-04' },
     { nis: '2', status },
   ]);
-  const conduct = conductRows(user, form, rowIds(), now);
+  const conduct = conductRows(user, form, entryOf);
   expect(conduct.map(row => row.bentuk_pelanggaran)).toEqual(violation ? [violation, violation] : []);
-});
-
-it('a form that is sent again carries the same rows', () => {
-  const form: PermitForm = { students, category: 'Masuk Kelas', kind: 'sementara', reason: 'Macet' };
-  const ids = rowIds();
-  const rows = () =>
-    [...permitRows(user, form, ids, now), ...conductRows(user, form, ids, now)].map(({ id }) => id);
-  expect(rows()).toEqual(rows());
-  expect(new Set(rows()).size).toBe(4);
 });
 
 it('shows first who is out or about to go, the latest first', () => {

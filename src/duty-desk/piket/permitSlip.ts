@@ -1,5 +1,5 @@
 import { publicAddress } from '@/core/lib/publicAddress';
-import { passesGate, shortTime } from '../shared/permits';
+import { passesGate, returnTime, shortTime } from '../shared/permits';
 import type { PermitRow } from './mutations';
 
 /** What the slip's code opens: the guard's page, which any phone camera finds. */
@@ -21,7 +21,7 @@ export function buildPermitSlipText(izin: PermitRow, heading: string, link: stri
     `📋 *Kategori:* ${izin.kategori_izin || 'Izin Keluar'}`,
     `📝 *Keperluan:* ${izin.alasan}`,
     `⏰ *${timeLabel(izin)}:* ${wib(izin.waktu_keluar)}`,
-    ...(izin.waktu_kembali ? [`⏱️ *Waktu Kembali:* ${wib(izin.waktu_kembali)}`] : []),
+    ...(returnTime(izin) ? [`⏱️ *Waktu Kembali:* ${wib(returnTime(izin))}`] : []),
     `📌 *Status:* ${izin.status}`,
     `👮 *Petugas Piket:* ${izin.petugas_piket || '-'}`,
     RULE,

@@ -6,9 +6,16 @@ import { escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
+import { cleanPermitReason } from '@/homeroom/shared/permitReason';
 import { DESK } from '../shared/useDutyDay';
 
 export type Permit = Database['public']['Tables']['izin_siswa']['Row'];
+
+/** The desk, its slips and reports say what the parents wrote, not how their request is stored. */
+const worded = (permit: Permit): Permit => ({
+  ...permit,
+  alasan: permit.alasan && cleanPermitReason(permit.alasan).trim(),
+});
 
 export const permitsOfDay = (idSekolah: string, day: string) =>
   queryOptions({
@@ -21,9 +28,14 @@ export const permitsOfDay = (idSekolah: string, day: string) =>
         .match({ id_sekolah: idSekolah, tanggal: day })
         // What parents ask for goes to the homeroom teacher first.
         .neq('status', 'Diajukan Ortu');
-      return rowsOf(await supabaseFetchAll(permits.order('created_at').order('id')));
+      return rowsOf(await supabaseFetchAll(permits.order('created_at').order('id'))).map(worded);
     },
   });
+
+/** Any permit of the school: a slip may be of yesterday. */
+export async function findPermit(id_sekolah: string, id: string): Promise<Permit | undefined> {
+  return rowsOf(await supabase.from('izin_siswa').select().match({ id_sekolah, id })).map(worded)[0];
+}
 
 const FOLLOWED: Record<string, string[]> = {
   jurnal_piket: [DESK, 'jurnal_piket'],

@@ -12,7 +12,9 @@ import {
   kelasKosongList,
   lessonState,
   notedTogether,
+  openLessons,
   ringkasanJam,
+  runningLesson,
 } from './dutyDay';
 
 const at = (time: string) => new Date(`2027-01-04T${time}`);
@@ -110,6 +112,32 @@ it('lists empty classes by period and then as people count classes', () => {
   const slots = [slot(2, { kelas: 'X-1' }), slot(1, { kelas: 'X-10' }), slot(1, { kelas: 'X-2' })];
   const empty = kelasKosongList(dutyLessons(facts({ slots })), at('12:00'));
   expect(empty.map(lesson => lesson.slot.kelas)).toEqual(['X-2', 'X-10', 'X-1']);
+});
+
+it.each([
+  // Before anybody has looked, a zero would be praise for nothing.
+  ['06:50', [], 0, false, '2 belum dicek'],
+  ['07:20', [], 2, true, null],
+  ['07:50', [], 0, false, '2 belum dicek'],
+  ['08:05', [{ kelas: 'X-1', mapel: 'Matematika' }], 1, true, '1 jam sebelumnya'],
+  ['12:00', [], 0, true, '4 jam sebelumnya'],
+  [
+    '12:00',
+    [
+      { kelas: 'X-1', mapel: 'Matematika' },
+      { kelas: 'X-2', mapel: 'Matematika' },
+    ],
+    0,
+    true,
+    null,
+  ],
+])('at %s with the rolls %j %i classes wait for a teacher', (time, attendance, waiting, isKnown, open) => {
+  const slots = ['X-1', 'X-2'].flatMap(kelas => [
+    slot(1, { kelas, jam_mulai: '07:00' }),
+    slot(2, { kelas, jam_mulai: '07:45' }),
+  ]);
+  const running = runningLesson(dutyLessons(facts({ slots, attendance })), at(time));
+  expect([running.kosong.length, running.isKnown, openLessons(running)]).toEqual([waiting, isKnown, open]);
 });
 
 it('a teacher who checked in late and came late to class is one', () => {

@@ -6,6 +6,7 @@ import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/s
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { type AttendedLesson, heldLessons, type JournalledLesson } from '@/timetable/shared/heldLessons';
+import { nearestPeriod } from '@/timetable/shared/lessonClock';
 
 export type DutyJournalEntry = Database['public']['Tables']['jurnal_piket']['Row'];
 
@@ -185,6 +186,33 @@ export function lessonState(lesson: Lesson, now: Date): LessonState {
   if (covering && hasSubstitute(covering)) return 'substitute';
   if (isLate(covering?.status_guru)) return 'late';
   return covering || isHeld ? 'present' : 'waiting';
+}
+
+/**
+ * The lesson that runs now, in a break the next: whoever asks which class has no teacher gets this one count.
+ * `belumDicek` are those of which nobody can know yet, `sebelumnya` those that went by without a teacher. While it isn't
+ * known of a single class how it stands, a zero would be praise for nothing.
+ */
+export function runningLesson(lessons: readonly Lesson[], now: Date) {
+  const jam = nearestPeriod(now);
+  const empty = kelasKosongList(lessons, now);
+  const shown = lessons.filter(({ slot }) => slot.jam_ke === jam);
+  const belumDicek = shown.filter(lesson => lessonState(lesson, now) === 'waiting').length;
+  return {
+    jam,
+    kosong: empty.filter(({ slot }) => slot.jam_ke === jam),
+    belumDicek,
+    sebelumnya: empty.filter(({ slot }) => slot.jam_ke < jam).length,
+    isKnown: belumDicek === 0 || belumDicek < shown.length,
+  };
+}
+
+export type RunningLesson = ReturnType<typeof runningLesson>;
+
+/** What to say where no class waits for a teacher; null when every lesson until now is known to be held. */
+export function openLessons({ belumDicek, sebelumnya }: RunningLesson): string | null {
+  if (belumDicek > 0) return `${belumDicek} belum dicek`;
+  return sebelumnya > 0 ? `${sebelumnya} jam sebelumnya` : null;
 }
 
 export function ringkasanJam(lessons: readonly Lesson[], jam: number) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parsePermitQr } from './permits';
+import { parsePermitQr, returnTime } from './permits';
 
 it.each([
   ['https://sekolah.test/gate?id=abc-1_2', 'abc-1_2'],
@@ -11,4 +11,9 @@ it.each([
   ['https://sekolah.test/gate-pass?id=abc12', null],
 ])('%s', (scanned, id) => {
   expect(parsePermitQr(scanned)).toBe(id);
+});
+
+it('has no return for who went home', () => {
+  const times = ['Pulang', 'Sudah Kembali'].map(status => returnTime({ status, waktu_kembali: '09:33:00' }));
+  expect(times).toEqual([null, '09:33:00']);
 });

@@ -32,6 +32,10 @@ export interface GateReply<Permit> {
   time_wib: string;
 }
 
+/** When the student came back. Who went home never did: there the gate stores the hour of leaving once more. */
+export const returnTime = (permit: { status: string; waktu_kembali: string | null }): string | null =>
+  permitGroup(permit.status) === 'home' ? null : permit.waktu_kembali;
+
 /** "07:05", as permits show their times; a dash without one. */
 export const shortTime = (time: string | null | undefined): string => time?.slice(0, 5) || '-';
 

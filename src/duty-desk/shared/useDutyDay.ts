@@ -6,6 +6,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { dateVariants, parseDay } from '@/core/lib/dates';
+import type { PeriodSource } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
@@ -104,10 +105,14 @@ export function useDutyDay(user: SessionUser, day: string) {
 }
 
 /** The same, asked for anew; fails when a part can't be read. */
-export async function loadPiketDay(user: SessionUser, day: string): Promise<PiketDayState> {
+export async function loadPiketDay(
+  user: { id_sekolah: string } & PeriodSource,
+  day: string,
+): Promise<PiketDayState> {
   const id = user.id_sekolah;
   const read = <T, K extends readonly unknown[]>(options: FetchQueryOptions<T, Error, T, K>) =>
-    queryClient.fetchQuery(options);
+    // Without a connection it would wait, and its reader with it.
+    queryClient.fetchQuery({ ...options, networkMode: 'always' });
   const answers = await Promise.all([
     read(daySlots(user, day)),
     read(dutyEntries(id, day)),

@@ -3,6 +3,7 @@ import { ArrowLeft, Save } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
 import { Navigate, useNavigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { useWayBack } from '@/core/app/useWayBack';
 import { useNewEntry } from '@/core/backend/writes';
 import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
@@ -65,10 +66,10 @@ function Editor({ owner }: { owner: Owner }) {
 }
 
 function Head(props: Pick<ComponentProps<typeof PageHeader>, 'title' | 'note' | 'actions'>) {
-  const navigate = useNavigate();
+  const goBack = useWayBack('/bank-soal');
   return (
     <div className="flex items-center gap-1">
-      <IconButton icon={ArrowLeft} label="Kembali" className="-ml-2" onClick={() => navigate(-1)} />
+      <IconButton icon={ArrowLeft} label="Kembali" className="-ml-2" onClick={goBack} />
       <PageHeader className="flex-1" {...props} />
     </div>
   );

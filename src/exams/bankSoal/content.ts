@@ -38,8 +38,8 @@ export const GAME_TYPES = {
 } as const;
 export type GameType = keyof typeof GAME_TYPES;
 
-/** "MULTIPLE CHOICE" */
-export const gameTypeLabel = (type: string) => type.replace('_', ' ');
+/** "Benar/Salah"; packages of other kinds go by what is stored. */
+export const gameTypeLabel = (type: string): string => GAME_TYPES[type as GameType] ?? type.replace('_', ' ');
 
 export function emptyBankSoalContent(type: string): unknown {
   if (type === 'FAMILY_100') return { question: '', answers: [] } satisfies Family100;

@@ -1,7 +1,7 @@
 import { Archive, ExternalLink, Gamepad2, MonitorSmartphone, TriangleAlert } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNavigate } from 'react-router';
 import { mayOpenPath } from '@/core/app/RoleGuard';
+import { useWayBack } from '@/core/app/useWayBack';
 import { logActivity } from '@/core/audit/logger';
 import { callFunction } from '@/core/backend/functions';
 import { messageOf } from '@/core/lib/text';
@@ -43,8 +43,7 @@ export function TaviGames() {
   const [isNarrow] = useState(() => window.innerWidth < NARROWEST);
   const [blocked, setBlocked] = useState('');
   const [failure, setFailure] = useState('');
-  const navigate = useNavigate();
-  const leave = () => (window.history.length > 1 ? navigate(-1) : navigate('/'));
+  const leave = useWayBack();
 
   const launch = useEffectEvent(async (isOver: () => boolean) => {
     try {

@@ -12,6 +12,7 @@ import { Progress } from '@/ui/Progress';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { unsaved } from '@/ui/unsaved';
+import { gameTypeLabel } from '../bankSoal/content';
 import { getOptionLetters } from '../engine/layout';
 import type { OptionLetter } from '../engine/types';
 import { type AnswerKey, buildKunciFromBankSoal, patternKey, readPastedKey, usableKey } from './answerKey';
@@ -180,7 +181,7 @@ function BankSoalSources({ idSekolah, username, onTake }: BankSoalSourcesProps) 
               <li key={id}>
                 <Button wide className="justify-between text-left" onClick={() => onTake(title, content)}>
                   <span className="truncate">{title}</span>
-                  <span className="shrink-0 text-muted text-xs">{game_type}</span>
+                  <span className="shrink-0 text-muted text-xs">{gameTypeLabel(game_type)}</span>
                 </Button>
               </li>
             ))}

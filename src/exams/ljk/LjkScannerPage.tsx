@@ -3,6 +3,7 @@ import { Compass, Info, ScanLine } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
+import { firstName } from '@/core/lib/greeting';
 import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -79,6 +80,8 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
   const results = useResults(teacher, exam, scope.classes, period);
   const { figures, kelas, targetClasses } = results;
+  // What couldn't be read is no zero.
+  const isKnown = exams.data && results.studentQuery.data && (!exam || results.resultQuery.data);
   const { isSending, saveExam, removeExam, handleKirimNilai } = useExamActions({
     teacher,
     exam,
@@ -125,7 +128,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
           <PageHeader
             module={ScanLine}
             title="Scanner LJK Otomatis"
-            note={`${namaGuru.split(' ')[0]} • Pure Local OMR (Offline, tanpa kuota AI)`}
+            note={`${firstName(namaGuru)} • Pure Local OMR (Offline, tanpa kuota AI)`}
             back="/"
             actions={
               <>
@@ -155,18 +158,18 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
           label="Ringkasan ujian LJK"
           loading={exams.isLoading}
           figures={[
-            { key: 'paket', label: 'Paket', value: exams.data?.length ?? 0, note: 'ujian' },
+            { key: 'paket', label: 'Paket', value: exams.data?.length ?? '–', note: 'ujian' },
             {
               key: 'scan',
               label: 'Terpindai',
-              value: `${figures.scannedCount}/${results.roster.length}`,
+              value: isKnown ? `${figures.scannedCount}/${results.roster.length}` : '–',
               note: 'lembar',
             },
             {
               key: 'rata',
               label: 'Rata-Rata',
-              value: showNumber(figures.avg),
-              note: `${figures.tuntasCount} tuntas`,
+              value: isKnown ? showNumber(figures.avg) : '–',
+              note: isKnown ? `${figures.tuntasCount} tuntas` : 'tuntas',
             },
           ]}
         />

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readSchoolNames } from '@/grades/shared/schoolEvaluations';
@@ -31,7 +32,7 @@ export const loadLjkScopeMeta = (teacher: SessionUser) =>
             .from('jadwal_master')
             .select('kelas,mapel')
             .eq('id_sekolah', id_sekolah)
-            .eq('username_guru', username)
+            .or(ownRows(teacher))
             .order('id'),
         ),
         supabase.from('config').select('master_evaluasi').eq('id_sekolah', id_sekolah),

@@ -37,7 +37,19 @@ export function LeaveRequests({ idSekolah, day, requests, waiting, onDay }: Leav
     other => other,
   );
 
-  async function decide({ id, status }: TeacherAttendance, decision: Decision) {
+  async function decide({ id, status, nama_guru }: TeacherAttendance, decision: Decision) {
+    if (decision === 'Tolak') {
+      const { isConfirmed } = await dialogService.fire({
+        icon: 'warning',
+        danger: true,
+        title: 'Tolak Pengajuan?',
+        text: `${nama_guru} akan tercatat Alpha pada ${spokenDay(day)}.`,
+        confirmButtonText: 'Ya, Tolak',
+        showCancelButton: true,
+        cancelButtonText: 'Batal',
+      });
+      if (!isConfirmed) return;
+    }
     setDeciding({ id, decision });
     try {
       const next = await decideLeaveRequest(idSekolah, day, { id, status: status ?? '' }, decision);

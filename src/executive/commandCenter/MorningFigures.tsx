@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { sortedClasses } from '@/core/lib/classNames';
+import { openLessons } from '@/duty-desk/shared/dutyDay';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Panel } from '@/ui/Panel';
@@ -26,26 +27,25 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
   const [isOpen, setOpen] = useState(false);
   const missing = absensiGuruGroups.data?.belumAbsen.length ?? 0;
   const away = absensiGuruGroups.data?.sakit.length ?? 0;
-  const classes = sortedClasses((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
-  const isFree = Boolean(libur.data);
-  // Where no lesson has been due yet, a zero would be praise for nothing.
+  const running = tanpaGuru.data;
+  const classes = sortedClasses((running?.classes ?? []).map(({ kelas }) => kelas));
   let unknown: string | undefined;
   if (data.isDayPurged) unknown = 'Sudah diarsipkan';
   else if (isUnplanned) unknown = 'Tanpa jadwal';
-  else if (isToday && !isFree && !data.hasBegun) unknown = 'Belum mulai';
+  else if (libur.data) unknown = libur.data;
 
   const lessons = isToday
     ? {
         label: 'Tanpa Guru',
-        value: unknown ? '–' : figureOf(tanpaGuru, () => classes.length),
-        note: isFree ? libur.data : unknown || shortList(classes) || `Jam ke-${data.jamTerdekat}`,
+        value: unknown ? '–' : figureOf(tanpaGuru, ({ isKnown }) => (isKnown ? classes.length : '–')),
+        note: unknown || shortList(classes) || (running && (openLessons(running) ?? `Jam ke-${running.jam}`)),
         tone: classes.length > 0 ? ('trouble' as const) : undefined,
         onClick: isUnplanned ? onEmptyLessons : classes.length > 0 ? () => setOpen(true) : undefined,
       }
     : {
         label: 'Jadwal Kosong',
         value: unknown ? '–' : figureOf(kbmKosong, ({ length }) => length),
-        note: isFree ? libur.data : unknown || 'Tanpa jurnal',
+        note: unknown || 'Tanpa jurnal',
         onClick: onEmptyLessons,
       };
 
@@ -59,7 +59,7 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
             label: 'Belum Absen',
             value: figureOf(absensiGuruGroups, () => missing),
             note: away > 0 ? `+ ${away} Sakit/Izin` : 'Guru',
-            tone: missing > 0 && !isFree ? 'trouble' : undefined,
+            tone: missing > 0 && !libur.data ? 'trouble' : undefined,
             onClick: missing > 0 ? onMissing : undefined,
           },
           { key: 'kelas', ...lessons },
@@ -77,13 +77,13 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
         open={isOpen}
         onClose={() => setOpen(false)}
         title="Kelas Tanpa Guru"
-        note={`Jam ke-${data.jamTerdekat}`}
+        note={`Jam ke-${running?.jam}`}
         flush
       >
-        {tanpaGuru.data?.length ? (
+        {running?.classes.length ? (
           <PeopleList
             label="Kelas Tanpa Guru"
-            people={tanpaGuru.data.map(({ id, jam_ke, kelas, mapel, nama_guru, username_guru, reason }) => ({
+            people={running.classes.map(({ id, jam_ke, kelas, mapel, nama_guru, username_guru, reason }) => ({
               key: id,
               lead: jam_ke,
               name: `Kelas ${kelas}`,

@@ -32,7 +32,7 @@ export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: Warni
       <Detectors data={data} onMissing={onMissing} onBelowKkm={onBelowKkm} />
       {!isPurged && standing.data?.totalAnomali !== 0 && (
         <Card
-          title="Daftar Subjek Radar (Di bawah KKM)"
+          title="Daftar Subjek Radar (Di bawah KKM / kosong)"
           note="Siswa yang membutuhkan program remedial / intervensi akademik."
           flush
         >
@@ -100,7 +100,7 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
           )}
           {anomalies > 0 && (
             <Detector kind="Akademik" action={<Button onClick={onBelowKkm}>Tindak Lanjut</Button>}>
-              <b>{anomalies} siswa</b> berada di bawah KKM
+              <b>{anomalies} siswa</b> memiliki nilai di bawah KKM atau masih kosong
             </Detector>
           )}
           {absent > 0 && (

@@ -2,14 +2,8 @@ import { expect, it } from 'vitest';
 import { type DutyJournalEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
 import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
-import {
-  emptyLessons,
-  type JournalRow,
-  lessonsWithoutTeacher,
-  periodsDue,
-  runningPeriod,
-} from './lessonsOfDay';
+import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import { emptyLessons, type JournalRow, periodsDue, runningPeriod, teachersMissing } from './lessonsOfDay';
 
 const at = (time: string) => new Date(`2026-03-02T${time}:00`);
 
@@ -32,16 +26,6 @@ it.each([
   ['2026-03-03', 0],
 ])('of %s the first %i periods are due', (day, periods) => {
   expect(periodsDue(day, at('10:00'))).toBe(periods);
-});
-
-it.each([
-  [[], '07:00'],
-  [['07:15', null, '08:00'], '07:15'],
-  [['6:45'], '06:45'],
-])('the first of the lessons at %j begins at %s', (times, first) => {
-  const slots = times.map(jam_mulai => ({ jam_mulai }));
-  const [before, then] = [new Date(at(first).getTime() - 60_000), at(first)];
-  expect([hasSchoolBegun(slots, before), hasSchoolBegun(slots, then)]).toEqual([false, true]);
 });
 
 const slot = (jam_ke: number, more: Partial<DaySlot> = {}): DaySlot => ({
@@ -81,7 +65,7 @@ it.each<[string, JournalRow[], TeacherAttendance[], number]>([
   expect(emptyLessons({ slots, journal, staff, until: 4 })).toHaveLength(missed);
 });
 
-it('names the classes that wait for a teacher now, as far as the duty desk knows', () => {
+it('tells of each class that the duty desk calls empty why it has no teacher', () => {
   const lesson = (id: number, kelas: string, username_guru: string, jam_ke = 1) =>
     slot(jam_ke, { id, kelas, username_guru, nama_guru: null, jam_mulai: '07:00' });
   const slots = [
@@ -115,7 +99,7 @@ it('names the classes that wait for a teacher now, as far as the duty desk knows
     holiday: null,
   });
   const waiting = (time: string) =>
-    lessonsWithoutTeacher({ lessons, staff }, 1, at(time)).map(({ kelas, reason }) => `${kelas} ${reason}`);
-  expect(waiting('06:55')).toEqual(['X-2 Dinas Luar', 'X-10 Belum Absen']);
+    teachersMissing({ lessons, staff }, at(time)).classes.map(({ kelas, reason }) => `${kelas} ${reason}`);
+  expect(waiting('07:10')).toEqual([]);
   expect(waiting('07:20')).toEqual(['X-2 Dinas Luar', 'X-3 Belum Dicek', 'X-10 Belum Absen']);
 });

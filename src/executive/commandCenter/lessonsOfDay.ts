@@ -1,7 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { localDate } from '@/core/lib/dates';
-import { isKelasKosong } from '@/duty-desk/shared/dutyDay';
+import { runningLesson } from '@/duty-desk/shared/dutyDay';
 import type { PiketDayState } from '@/duty-desk/shared/useDutyDay';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
@@ -47,31 +47,19 @@ export function emptyLessons({ slots, journal, staff, until }: LessonFacts): Day
     .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }
 
-export interface LessonWithoutTeacher extends DaySlot {
+interface LessonWithoutTeacher extends DaySlot {
   /** What the duty desk or the teacher's day says; else what is missing. */
   reason: string;
 }
 
-/**
- * The lessons of one period without a teacher: those that the duty desk calls empty, and, until somebody knows better,
- * those whose teacher has not come to school or is out on duty.
- */
-export function lessonsWithoutTeacher(
-  { lessons, staff }: Pick<PiketDayState, 'lessons' | 'staff'>,
-  period: number,
-  now: Date,
-): LessonWithoutTeacher[] {
+/** The running lesson as the duty desk counts it, and why each of its empty classes has no teacher. */
+export function teachersMissing({ lessons, staff }: Pick<PiketDayState, 'lessons' | 'staff'>, now: Date) {
   const find = rowFinder(staff, loginsOf(lessons.map(({ slot }) => slot)));
-  return lessons
-    .filter(({ slot }) => slot.jam_ke === period)
-    .flatMap(lesson => {
-      const { slot, covering, isHeld } = lesson;
-      const row = find(teacherOf(slot));
-      const isExpected = !covering && !isHeld && !row?.jam_masuk;
-      if (!isExpected && !isKelasKosong(lesson, now)) return [];
-      const told = covering?.status_guru || row?.status?.replace('Pending - ', '');
-      const reason = row?.jam_masuk && !covering ? 'Belum Dicek' : told || 'Belum Absen';
-      return [{ ...slot, reason }];
-    })
-    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
+  const running = runningLesson(lessons, now);
+  const classes = running.kosong.map(({ slot, covering }): LessonWithoutTeacher => {
+    const row = find(teacherOf(slot));
+    const told = covering?.status_guru || row?.status?.replace('Pending - ', '');
+    return { ...slot, reason: row?.jam_masuk && !covering ? 'Belum Dicek' : told || 'Belum Absen' };
+  });
+  return { ...running, classes };
 }

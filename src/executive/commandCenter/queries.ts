@@ -19,9 +19,8 @@ import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
 import { freeDay } from '@/timetable/shared/freeDay';
 import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
-import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
 import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
-import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
+import { emptyLessons, periodsDue, runningPeriod, teachersMissing } from './lessonsOfDay';
 import {
   type AcademicStats,
   absentStudents,
@@ -199,7 +198,6 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
   const duty = useDutyDay(user, today);
-  const hasBegun = hasSchoolBegun(duty.data?.slots ?? [], now);
   const logKeamanan = useQuery(securityLog(idSekolah));
   const isPurged = useIsPurged(idSekolah, activePeriod(user)) === true;
   const { data: periods = [] } = useQuery(schoolPeriods(idSekolah));
@@ -256,18 +254,13 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     /** The semester has no timetable yet: nothing is known of lessons, good or bad. */
     isUnplanned: isUnplanned === true && !libur.data,
     jamKeAktif: isToday ? runningPeriod(now) : 0,
-    /** Until the first lesson of today nobody can be missing from it. */
-    hasBegun,
-    /** The period of `tanpaGuru`. */
-    jamTerdekat: nearestPeriod(now),
     kbmKosong: joined([slots, journal, staff, libur], (lessons, entries, rows, free) =>
       free || isDayPurged
         ? []
         : emptyLessons({ slots: lessons, journal: entries, staff: rows, until: periodsDue(day, now) }),
     ),
-    tanpaGuru: joined([duty], dutyDay =>
-      dutyDay.holiday || !hasBegun ? [] : lessonsWithoutTeacher(dutyDay, nearestPeriod(now), now),
-    ),
+    /** The running lesson of today, whatever day is chosen. */
+    tanpaGuru: joined([duty], dutyDay => teachersMissing(dutyDay, now)),
   };
 }
 

@@ -123,10 +123,11 @@ export const radarStudents = ({ radar_anomali }: Pick<AcademicStats, 'radar_anom
     }))
     .sort((a, b) => b.totalKasus - a.totalKasus);
 
-/** Missing without leave today, and weak or missing marks besides. */
+/** Missing without leave today, and weak marks besides: one that a teacher still has to enter says nothing of a child. */
 export function studentsAtRisk(absent: readonly SiswaAlpha[], radar: readonly RadarSiswa[]): SiswaAlpha[] {
-  const numbers = new Set(radar.map(({ nis }) => trimmed(nis)));
-  const names = new Set(radar.map(({ siswa }) => nameKey(siswa)));
+  const weak = radar.filter(student => isInCategory(student, 'remedial'));
+  const numbers = new Set(weak.map(({ nis }) => trimmed(nis)));
+  const names = new Set(weak.map(({ siswa }) => nameKey(siswa)));
   return absent.filter(({ nis, nama }) => (nis && numbers.has(nis)) || names.has(nameKey(nama)));
 }
 

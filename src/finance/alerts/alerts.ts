@@ -1,6 +1,6 @@
-import { showAmount } from '@/ui/numbers';
 import type { LedgerView } from '../cashbook/ledgerPlace';
 import type { MenuId } from '../menuGuides';
+import { formatRupiah } from '../shared/keuanganUtils';
 
 /** What the school's books say about urgent matters; a figure that could not be read is missing. */
 export interface AlertFacts {
@@ -29,8 +29,6 @@ export interface FinanceAlert {
 
 const THIN_BALANCE = 5_000_000;
 const TAX_DAY = 10;
-
-const amount = (value: number) => `Rp ${showAmount(value)}`;
 
 /** The matters that can't wait, in the order in which the panel lists them. */
 export function financeAlerts(facts: AlertFacts, today: Date): FinanceAlert[] {
@@ -72,7 +70,7 @@ export function financeAlerts(facts: AlertFacts, today: Date): FinanceAlert[] {
       id: `fraud-${index}`,
       type: 'critical',
       title: 'Selisih Kas Terdeteksi',
-      message: `URGENT: Terdapat selisih kas sebesar ${amount(Math.abs(selisih))} pada laporan tutup buku. Audit fisik sangat disarankan!`,
+      message: `URGENT: Terdapat selisih kas sebesar ${formatRupiah(Math.abs(selisih))} pada laporan tutup buku. Audit fisik sangat disarankan!`,
       time: new Date(waktu).toLocaleDateString('id-ID'),
       targetTab: 'bku',
     });
@@ -82,7 +80,7 @@ export function financeAlerts(facts: AlertFacts, today: Date): FinanceAlert[] {
       id: 'liq-1',
       type: 'danger',
       title: 'Peringatan Likuiditas',
-      message: `KRITIS: Total saldo akhir BKU sangat menipis (Tersisa ${amount(balance)}). Segera evaluasi cashflow Anda.`,
+      message: `KRITIS: Total saldo akhir BKU sangat menipis (Tersisa ${formatRupiah(balance)}). Segera evaluasi cashflow Anda.`,
       time: 'Saat Ini',
       targetTab: 'analytics',
     });

@@ -140,7 +140,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
               loading={isLoading}
               legend={SERIES.map(({ name, color }) => ({ label: name, color }))}
             >
-              <PairBars rows={figures.monthlyData} label="month" series={SERIES} unit="Jt" />
+              <PairBars rows={figures.monthlyData} label="month" series={SERIES} />
             </ChartFrame>
           </div>
         </>

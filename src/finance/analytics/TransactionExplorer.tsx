@@ -24,7 +24,7 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { fetchBkuBulanan } from '../cashbook/queries';
-import { financeKop, useFinanceLetterhead } from '../documents/financeLetterhead';
+import { financeKop, resolveFinanceLetterhead, useFinanceLetterhead } from '../documents/financeLetterhead';
 import {
   type CashDayGroup,
   categorySummary,
@@ -87,6 +87,8 @@ export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProp
   // biome-ignore lint/correctness/useExhaustiveDependencies: "Hari Ini" moves with the day
   const days = useMemo(() => dayGroups(shown), [shown, today]);
   const totals = useMemo(() => totalsOf(shown), [shown]);
+  // What couldn't be read is no zero.
+  const total = (figure: string) => (lines ? figure : '–');
 
   const month = Number(period);
   const step = (by: number) => ({
@@ -154,13 +156,17 @@ export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProp
         )}
         <div className="flex flex-wrap items-center gap-x-5 gap-y-1 text-sm tabular-nums">
           <span className="text-muted">
-            Masuk <span className="font-semibold text-good">+ Rp {showShortAmount(totals.masuk)}</span>
+            Masuk{' '}
+            <span className="font-semibold text-good">{total(`+ Rp ${showShortAmount(totals.masuk)}`)}</span>
           </span>
           <span className="text-muted">
-            Keluar <span className="font-semibold text-trouble">- Rp {showShortAmount(totals.keluar)}</span>
+            Keluar{' '}
+            <span className="font-semibold text-trouble">
+              {total(`- Rp ${showShortAmount(totals.keluar)}`)}
+            </span>
           </span>
           <span className="text-muted">
-            Total <span className="font-semibold text-ink">{showAmount(totals.count)} Trx</span>
+            Total <span className="font-semibold text-ink">{total(`${showAmount(totals.count)} Trx`)}</span>
           </span>
           {category && !categories.some(({ name }) => name === category) && (
             <Button size="sm" icon={X} title="Hapus filter kategori" onClick={() => setCategory(null)}>
@@ -334,7 +340,8 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
   // At once: browsers block a window that opens long after the tap.
   const handleCetakBukti = () =>
     void hybridPrintHtml(proofHtml(line, financeKop(idSekolah)), `Bukti_Transaksi_${line.id_trx}`);
-  const handleKirimWA = () => void hybridOpenUrl(proofLink(line, financeKop(idSekolah).namaSekolah));
+  const handleKirimWA = () =>
+    void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">

@@ -196,7 +196,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
           loading={!all}
           legend={SERIES.map(({ name, color }) => ({ label: name, color }))}
         >
-          <PairBars rows={rows} label="kategoriUtama" series={SERIES} unit="M" scrolls />
+          <PairBars rows={rows} label="kategoriUtama" series={SERIES} scrolls />
         </ChartFrame>
       ) : (
         <Card>

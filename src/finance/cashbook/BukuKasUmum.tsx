@@ -278,7 +278,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
           <span>Total {showAmount(count)} transaksi</span>
           <nav aria-label="Halaman" className="flex items-center gap-2 max-sm:w-full max-sm:justify-between">
             <Button size="sm" disabled={page === 1} onClick={() => showLedgerPage(page - 1)}>
-              Sebelumnnya
+              Sebelumnya
             </Button>
             <span aria-live="polite">Hal {page}</span>
             <Button size="sm" disabled={page * PAGE_SIZE >= count} onClick={() => showLedgerPage(page + 1)}>

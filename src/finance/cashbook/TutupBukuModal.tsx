@@ -5,7 +5,6 @@ import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
-import { showAmount } from '@/ui/numbers';
 import { TextField } from '@/ui/TextField';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { EntryPanel, reportFailure } from './EntryPanel';
@@ -103,7 +102,7 @@ export function TutupBukuModal({
             )}
           >
             {selisih > 0 && '+'}
-            {counted === null ? '-' : `Rp ${showAmount(selisih)}`}
+            {counted === null ? '-' : formatRupiah(selisih)}
           </span>
         </p>
         <p className={cx('min-h-5 text-right text-sm', selisih < 0 ? 'text-trouble' : 'text-info')}>

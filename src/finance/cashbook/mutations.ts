@@ -3,6 +3,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { type BackendError, changedRows, failureOf, rowsOf } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
 import { type NewEntry, storeOnce, storeRows } from '@/core/backend/writes';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { uuidOf } from '@/core/lib/uuid';
@@ -80,7 +81,7 @@ async function storeEntry(
   const small = await shrinkPhoto(foto, { width: 1200, quality: 0.7, type: 'image/webp' });
   const ending = small.name.split('.').pop();
   const path = `${idSekolah}/${kind}_${id.slice(0, 8).toUpperCase()}.${ending}`;
-  const bucket = supabase.storage.from(RECEIPTS);
+  const bucket = bucketOf(RECEIPTS);
   const { error } = await bucket.upload(path, small, { contentType: small.type, upsert: true });
   if (error) throw error;
   try {

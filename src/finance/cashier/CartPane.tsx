@@ -9,7 +9,7 @@ import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { type CartLine, type Customer, type PaymentMode, totalOf } from './posting';
+import { type CartLine, type Customer, isWithdrawal, type PaymentMode, totalOf } from './posting';
 import type { Cart } from './useCart';
 
 const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan', 'Online'];
@@ -53,6 +53,7 @@ export function CartPane({
 }: CartPaneProps) {
   const { lines } = cart;
   const total = totalOf(lines);
+  const isOut = isWithdrawal(lines);
   const isReady = balance !== undefined;
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
@@ -119,7 +120,7 @@ export function CartPane({
       </ul>
       <div className="space-y-3 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+1rem)] sm:px-6">
         <p className="flex items-baseline justify-between gap-3 font-semibold">
-          Total Bayar
+          {isOut ? 'Total Diserahkan' : 'Total Bayar'}
           <output className="text-2xl leading-tight tracking-tight">
             <Money value={total} />
           </output>
@@ -149,7 +150,7 @@ export function CartPane({
             disabled={!isReady || lines.length === 0 || total === 0}
             onClick={onConfirm}
           >
-            {isPosting ? 'Memproses...' : 'Konfirmasi Bayar'}
+            {isPosting ? 'Memproses...' : isOut ? 'Konfirmasi Penarikan' : 'Konfirmasi Bayar'}
           </Button>
         )}
       </div>

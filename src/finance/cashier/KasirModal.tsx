@@ -21,7 +21,15 @@ import { priceList, studentBills, sumOfRests } from './bills';
 import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';
 import { CataloguePane } from './CataloguePane';
 import { PaymentHistory } from './PaymentHistory';
-import { buildPosting, type CartLine, type Customer, type PaymentMode, refusalOf, totalOf } from './posting';
+import {
+  buildPosting,
+  type CartLine,
+  type Customer,
+  isWithdrawal,
+  type PaymentMode,
+  refusalOf,
+  totalOf,
+} from './posting';
 import { tagihanSiswa } from './queries';
 import { useCart } from './useCart';
 
@@ -130,7 +138,9 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
       position: 'top-end',
       icon: 'success',
       title: 'Berhasil',
-      text: `Pembayaran ${count} Tagihan senilai ${formatRupiah(totalOf(lines))} berhasil disimpan!`,
+      text: isWithdrawal(lines)
+        ? `Penarikan tabungan senilai ${formatRupiah(totalOf(lines))} tercatat. Serahkan uangnya.`
+        : `Pembayaran ${count} Tagihan senilai ${formatRupiah(totalOf(lines))} berhasil disimpan!`,
       showConfirmButton: false,
       timer: 2000,
     });

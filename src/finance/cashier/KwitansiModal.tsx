@@ -29,6 +29,9 @@ interface ReceiptLine {
 
 const totalOf = (lines: readonly ReceiptLine[]) => lines.reduce((sum, line) => sum + line.nominal_masuk, 0);
 
+/** Savings that were handed over. */
+const isPaidOut = (trx: CounterHistoryRow) => trx._type === 'tab' && Boolean(trx.nominal_keluar);
+
 /** The receipt as parents get it on their phone. */
 const receiptText = (trx: CounterHistoryRow, lines: readonly ReceiptLine[], school: string) =>
   receiptMessage(
@@ -37,7 +40,7 @@ const receiptText = (trx: CounterHistoryRow, lines: readonly ReceiptLine[], scho
       day: longDay(trx.waktu),
       lines: lines.map(line => ({ kategori: line.kategori, amount: formatRupiah(line.nominal_masuk) })),
       total: formatRupiah(totalOf(lines)),
-      isPaidOut: trx._type === 'tab' && Boolean(trx.nominal_keluar),
+      isPaidOut: isPaidOut(trx),
       cashier: trx.petugas_tu,
       school,
     },
@@ -118,7 +121,9 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
               />
               <Pair label="Bendahara" value={trx.petugas_tu || '-'} />
               <Rule />
-              <p className="mb-[1mm] font-bold">Rincian Pembayaran</p>
+              <p className="mb-[1mm] font-bold">
+                {isPaidOut(trx) ? 'Rincian Penarikan' : 'Rincian Pembayaran'}
+              </p>
               {lines.map(line => (
                 <div key={line.id} className="flex items-baseline justify-between gap-[2mm] py-[0.7mm]">
                   <span className="min-w-0">

@@ -21,6 +21,10 @@ export type PaymentMode = 'Tunai' | 'Transfer' | 'Tabungan' | 'Online';
 export const totalOf = (lines: readonly CartLine[]): number =>
   lines.reduce((sum, { nominal }) => sum + nominal, 0);
 
+/** Nothing is paid: the cashier hands savings over. */
+export const isWithdrawal = (lines: readonly CartLine[]): boolean =>
+  lines.length > 0 && lines.every(({ savings }) => savings === 'TARIK');
+
 /** Why a cart can't be posted, in the user's words. */
 export function refusalOf(lines: readonly CartLine[], mode: PaymentMode, balance: number): string | null {
   if (lines.length === 0) return 'Pilih minimal satu tagihan untuk dibayar!';

@@ -149,7 +149,7 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, 
           Menampilkan {total > 0 ? page * PAGE_SIZE + 1 : 0} - {last} dari {total}
         </p>
         <Button size="sm" disabled={page === 0} onClick={() => onPage(page - 1)}>
-          Sebelumnnya
+          Sebelumnya
         </Button>
         <Button size="sm" disabled={last >= total} onClick={() => onPage(page + 1)}>
           Selanjutnya

@@ -29,8 +29,8 @@ export function Penggajian({ idSekolah, userRole }: FinanceTabProps) {
 
   const staff = useQuery(staffPage(idSekolah, search, page));
   const slips = useQuery(monthlySlips(idSekolah, thisMonth));
-  const paid = slips.data
-    ?.filter(({ detail }) => detail.status === 'Paid')
+  const payable = slips.data
+    ?.filter(({ detail }) => detail.status !== 'Draft')
     .reduce((sum, { detail }) => sum + detail.thp_bersih, 0);
 
   const slipTab = { idSekolah, periode, onPeriode: setPeriode };
@@ -64,7 +64,7 @@ export function Penggajian({ idSekolah, userRole }: FinanceTabProps) {
             label: 'Total Pegawai Aktif',
             value: staff.data ? `${staff.data.total} Orang` : '-',
           },
-          { key: 'cair', label: 'Total Pencairan Bulan Ini', value: <Money value={paid} /> },
+          { key: 'cair', label: 'Total Pencairan Bulan Ini', value: <Money value={payable} /> },
         ]}
       />
       <Tabs

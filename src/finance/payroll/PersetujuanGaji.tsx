@@ -162,13 +162,7 @@ export function PersetujuanGaji({
         actions={
           isAllowed &&
           drafts.length > 0 && (
-            <Button
-              size="sm"
-              icon={CircleCheck}
-              disabled={isBusy}
-              onClick={() => void approveAll()}
-              className="max-sm:hidden"
-            >
+            <Button size="sm" icon={CircleCheck} disabled={isBusy} onClick={() => void approveAll()}>
               SETUJUI SEMUA
             </Button>
           )
@@ -209,7 +203,8 @@ export function PersetujuanGaji({
           Mode Keuangan: Anda hanya dapat melihat draft. Kepsek yang berwenang menyetujui.
         </Notice>
       )}
-      <footer className="sticky bottom-0 z-sticky mt-4 flex items-center gap-x-3 rounded-card border border-line bg-card px-4 py-3 shadow-float lg:px-5">
+      {/* Beside the assistant's button, whose corner it leaves free. */}
+      <footer className="mt-4 flex items-center gap-x-3 rounded-card border border-line bg-card px-4 py-3 md:sticky md:bottom-[calc(1rem-var(--page-end))] md:z-sticky md:mr-56 md:shadow-float lg:px-5">
         <p className="min-w-0 flex-1 text-muted text-xs sm:text-sm">
           Total Pencairan Menunggu Validasi
           <Money value={total} strong className="block text-base text-ink leading-snug sm:text-lg" />

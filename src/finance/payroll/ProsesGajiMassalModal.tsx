@@ -5,6 +5,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { isNetworkError } from '@/core/backend/filters';
 import { useNewEntry } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
+import { describeShared } from '@/core/lib/ownRows';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -71,14 +72,19 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
       const records = run.match(await readPresence(idSekolah, periode));
       records.apply(records.inval > 0 ? await askRate(records.inval, periode) : 0);
       setPulled(periode);
+      const shared = describeShared(records.senama);
       void dialogService.fire({
-        toast: true,
-        position: 'top-end',
-        icon: 'success',
-        title: 'Sinkronisasi Selesai',
-        text: `Data beban jam (Jadwal Master), izin/alpa yang tercatat (Absensi Guru; hari tanpa presensi tidak dihitung), dan ${records.inval} sesi inval (Piket) berhasil ditarik untuk ${records.known} pegawai.`,
-        timer: 2600,
-        showConfirmButton: false,
+        ...(shared
+          ? { icon: 'warning', title: 'Periksa Nama yang Sama' }
+          : {
+              toast: true,
+              position: 'top-end',
+              icon: 'success',
+              title: 'Sinkronisasi Selesai',
+              timer: 2600,
+              showConfirmButton: false,
+            }),
+        text: `${shared} Data beban jam (Jadwal Master), izin/alpa yang tercatat (Absensi Guru; hari tanpa presensi tidak dihitung), dan ${records.inval} sesi inval (Piket) berhasil ditarik untuk ${records.known} pegawai.`.trim(),
       });
     } catch (error) {
       const message = messageOf(error) || 'Tidak dapat memuat data Absensi/Piket.';

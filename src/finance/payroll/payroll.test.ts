@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { sharedNames } from '@/core/lib/ownRows';
 import {
   computeTakeHomePay,
   type Employee,
@@ -7,7 +8,7 @@ import {
   type SalaryTariff,
   secondSlips,
 } from './payslip';
-import { monthBounds, type PresenceRows, presenceOf } from './presence';
+import { monthBounds, type PresenceRows, presenceOf, signaturesIn } from './presence';
 import { monthOf, startColumns, startRow, withInval, withPresence } from './run';
 
 const tariff = (changes: Partial<SalaryTariff> = {}): SalaryTariff => ({
@@ -99,7 +100,7 @@ describe('the month’s records', () => {
     akun: [],
     ...changes,
   });
-  const siti = { nama: ' Siti ', nip_nik: '198' };
+  const siti = { id: 'p1', nama: ' Siti ', nip_nik: '198' };
 
   test.each([
     ['Pending - Izin', { izin: 1, alpa: 0 }],
@@ -109,20 +110,37 @@ describe('the month’s records', () => {
     ['Dinas Luar', { izin: 0, alpa: 0 }],
     ['Telat', { izin: 0, alpa: 0 }],
   ])('"%s" counts as %s', (status, expected) => {
-    const absensi = [{ username: '198', nama_guru: null, status }];
+    const absensi = [{ username: '198', nama_guru: null, tanggal: '2027-02-01', status }];
     expect(presenceOf(rows({ absensi }))(siti)).toMatchObject(expected);
   });
 
-  test('days that stand under login and name are the same days', () => {
-    const [login, name] = [
-      { username: 'siti01', nama_guru: 'Siti' },
-      { username: '', nama_guru: 'SITI' },
-    ].map(who => ({ ...who, status: 'Izin' }));
-    const akun = [{ username: 'Siti01', nama: 'siti' }];
-    expect(presenceOf(rows({ absensi: [login!, login!, name!], akun }))(siti).izin).toBe(3);
-    expect(
-      presenceOf(rows({ absensi: [{ ...login!, nama_guru: null }, name!, name!], akun }))(siti).izin,
-    ).toBe(2);
+  test('a day that stands under login and name is one, and a namesake’s are hers alone', () => {
+    const day = (tanggal: string, username: string, nama_guru: string | null) => ({
+      tanggal: `2027-02-0${tanggal}`,
+      username,
+      nama_guru,
+      status: 'Izin',
+    });
+    const absensi = [day('1', 'siti01', 'Siti'), day('1', '', 'SITI'), day('2', '', 'Siti')];
+    const other = { id: 'p2', nama: 'Siti', nip_nik: '199' };
+    const records = rows({
+      absensi: [...absensi, day('3', 'siti02', 'Siti'), day('4', '199', 'Siti')],
+      jadwal: [
+        ...Array(8).fill({ username_guru: 'Siti01', nama_guru: 'Siti' }),
+        ...Array(24).fill({ username_guru: 'siti02', nama_guru: 'Siti' }),
+      ],
+      akun: [
+        { id: 'p1', username: 'siti01' },
+        { id: 'p2', username: 'siti02' },
+      ],
+    });
+    const of = presenceOf(records);
+    expect([of(siti), of(other)]).toMatchObject([
+      { izin: 2, jam: 8 },
+      { izin: 4, jam: 24 },
+    ]);
+    expect(sharedNames([siti, other], signaturesIn(records))).toEqual(['Siti']);
+    expect(sharedNames([siti, other], signaturesIn({ ...records, absensi: [] }))).toEqual([]);
   });
 
   test('hours that were typed stay, absences are replaced, and substitutes are paid anew', () => {

@@ -1,14 +1,17 @@
+import { groupBy } from '@/core/lib/groupBy';
+import { type Person, personKeys, recordKey, type Signed } from '@/core/lib/ownRows';
 import { plain } from '@/core/lib/text';
+
 /** What a month's attendance, timetable and duty journal say about each member of staff. */
 
 export interface PresenceRows {
-  absensi: { username: string | null; nama_guru: string | null; status: string | null }[];
+  absensi: { username: string | null; nama_guru: string | null; tanggal: string; status: string | null }[];
   /** Each row is one weekly teaching period. */
   jadwal: { username_guru: string | null; nama_guru: string | null }[];
   /** Each row is one lesson; some were taught by a substitute. */
   jurnal: { guru_inval: string | null }[];
-  /** Under which login somebody's rows stand. */
-  akun: { username: string; nama: string | null }[];
+  /** Whose login is known. */
+  akun: { id: string; username: string }[];
 }
 
 export interface Presence {
@@ -23,36 +26,37 @@ export interface Presence {
 const LEAVE = /izin|sakit|cuti/;
 const ABSENT = /alpa|alpha|tanpa keterangan/;
 
-class Tally {
-  private counts = new Map<string, number>();
+const ofDay = ({ username, nama_guru }: PresenceRows['absensi'][number]) => ({ username, nama: nama_guru });
+const ofLesson = ({ username_guru, nama_guru }: PresenceRows['jadwal'][number]) => ({
+  username: username_guru,
+  nama: nama_guru,
+});
+const ofCover = ({ guru_inval }: PresenceRows['jurnal'][number]) => ({ nama: guru_inval });
 
-  /** Adds one under each of the names; the same name twice is one person. */
-  add(...names: (string | null | undefined)[]) {
-    for (const key of new Set(names.map(plain))) this.counts.set(key, (this.counts.get(key) ?? 0) + 1);
-  }
-
-  /** The largest count under any of the keys: the same days may stand under login and name. */
-  of(keys: readonly string[]): number {
-    return Math.max(0, ...keys.map(key => this.counts.get(key) ?? 0));
-  }
-}
+export const signaturesIn = ({ absensi, jadwal, jurnal }: PresenceRows): Signed[] => [
+  ...absensi.map(ofDay),
+  ...jadwal.map(ofLesson),
+  ...jurnal.map(ofCover),
+];
 
 export function presenceOf({ absensi, jadwal, jurnal, akun }: PresenceRows) {
-  const logins = new Map(
-    akun.flatMap(({ nama, username }) => (plain(nama) ? [[plain(nama), plain(username)]] : [])),
-  );
-  const [izin, alpa, jam, inval] = [new Tally(), new Tally(), new Tally(), new Tally()];
-  for (const { username, nama_guru, status } of absensi) {
-    const word = plain(status);
-    if (LEAVE.test(word)) izin.add(username, nama_guru);
-    else if (ABSENT.test(word)) alpa.add(username, nama_guru);
-  }
-  for (const { username_guru, nama_guru } of jadwal) jam.add(username_guru, nama_guru);
-  for (const { guru_inval } of jurnal) if (plain(guru_inval) !== '-') inval.add(guru_inval);
+  const logins = new Map(akun.map(({ id, username }) => [id, username]));
+  const days = groupBy(absensi, row => recordKey(ofDay(row)));
+  const lessons = groupBy(jadwal, row => recordKey(ofLesson(row)));
+  const covered = groupBy(jurnal, row => recordKey(ofCover(row)));
 
-  return ({ nama, nip_nik }: { nama: string; nip_nik: string | null }): Presence => {
-    const keys = [logins.get(plain(nama)) ?? '', plain(nama), plain(nip_nik)].filter(Boolean);
-    return { izin: izin.of(keys), alpa: alpa.of(keys), jam: jam.of(keys), inval: inval.of(keys) };
+  return (member: Person & { id: string }): Presence => {
+    const keys = personKeys({ ...member, username: logins.get(member.id) });
+    const own = <Row>(rows: ReadonlyMap<string, Row[]>) => keys.flatMap(key => rows.get(key) ?? []);
+    /** The same day may stand under login and name. */
+    const daysWith = (words: RegExp) =>
+      new Set(own(days).flatMap(({ status, tanggal }) => (words.test(plain(status)) ? [tanggal] : []))).size;
+    return {
+      izin: daysWith(LEAVE),
+      alpa: daysWith(ABSENT),
+      jam: own(lessons).length,
+      inval: own(covered).length,
+    };
   };
 }
 

@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { comparePlain } from '@/core/lib/text';
 import type { Employee, Payslip, PayslipDetail, SalaryTariff } from './payslip';
@@ -123,7 +123,7 @@ export async function readPresence(idSekolah: string, periode: string): Promise<
     supabaseFetchAll(
       supabase
         .from('absensi_guru')
-        .select('username,nama_guru,status')
+        .select('username,nama_guru,tanggal,status')
         .eq('id_sekolah', idSekolah)
         .gte('tanggal', first)
         .lte('tanggal', last)
@@ -147,7 +147,7 @@ export async function readPresence(idSekolah: string, periode: string): Promise<
         .order('id'),
     ),
     supabaseFetchAll(
-      supabase.from('akun').select('username,nama').eq('id_sekolah', idSekolah).order('username'),
+      supabase.rpc('login_pegawai', { p_id_sekolah: idSekolah }, READING).select('id,username'),
     ),
   ]);
   return { absensi: rowsOf(absensi), jadwal: rowsOf(jadwal), jurnal: rowsOf(jurnal), akun: rowsOf(akun) };

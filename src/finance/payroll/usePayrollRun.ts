@@ -1,6 +1,7 @@
 import { type Key, useState } from 'react';
+import { sharedNames } from '@/core/lib/ownRows';
 import type { Employee } from './payslip';
-import { type PresenceRows, presenceOf } from './presence';
+import { type PresenceRows, presenceOf, signaturesIn } from './presence';
 import {
   INVAL,
   type PayrollRunRow,
@@ -56,6 +57,7 @@ export function usePayrollRun(staff: readonly Employee[] | undefined) {
       const found = run.rows.map(of);
       return {
         inval: found.reduce((sum, { inval }) => sum + inval, 0),
+        senama: sharedNames(run.rows, signaturesIn(records)),
         known: found.filter(presence => Object.values(presence).some(count => count > 0)).length,
         /** Fills them in; with a rate, substitutes are paid by the lesson. */
         apply: (rate: number) =>

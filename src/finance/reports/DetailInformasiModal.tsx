@@ -5,7 +5,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
-import { financeKop } from '../documents/financeLetterhead';
+import { financeKop, resolveFinanceLetterhead } from '../documents/financeLetterhead';
 import { detailHtml } from './detailHtml';
 import { detailLink } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
@@ -20,7 +20,8 @@ interface DetailInformasiModalProps {
 export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
   const letterhead = () => financeKop(idSekolah);
 
-  const handleKirimWaDetail = () => void hybridOpenUrl(detailLink(record, letterhead()));
+  const handleKirimWaDetail = () =>
+    void hybridOpenUrl(detailLink(record, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const handleUnduhPdfDetail = () =>
     exportPdf(
       'Memproses PDF...',

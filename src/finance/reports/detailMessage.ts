@@ -1,4 +1,3 @@
-import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { longDay } from '../cashier/moments';
 import { formatRupiah } from '../shared/keuanganUtils';
@@ -64,12 +63,11 @@ function messageLines({ type, data }: AuditDetailRecord): (string | false)[] {
 }
 
 /** The row as a message; the sender picks the chat. */
-export function detailMessage(record: AuditDetailRecord, kop: MasterKopConfig): string {
-  const sender = kop.baris1 || 'TaviNelo';
+export function detailMessage(record: AuditDetailRecord, schoolName: string): string {
   const [icon, title] = TITLES[record.type];
   return [
     "Assalamu'alaikum Wr. Wb.",
-    `Berikut adalah rincian informasi transaksi dari *${sender}*:`,
+    `Berikut adalah rincian informasi transaksi dari *${schoolName}*:`,
     '',
     `${icon} *${title}*`,
     RULE,
@@ -78,11 +76,11 @@ export function detailMessage(record: AuditDetailRecord, kop: MasterKopConfig): 
     'Demikian informasi ini kami sampaikan. Jika ada pertanyaan, silakan hubungi bagian administrasi keuangan.',
     '',
     'Hormat kami,',
-    `*Bag. Keuangan - ${sender}*`,
+    `*Bag. Keuangan - ${schoolName}*`,
   ]
     .filter(line => line !== false)
     .join('\n');
 }
 
-export const detailLink = (record: AuditDetailRecord, kop: MasterKopConfig): string =>
-  buildWaChatLink(detailMessage(record, kop));
+export const detailLink = (record: AuditDetailRecord, schoolName: string): string =>
+  buildWaChatLink(detailMessage(record, schoolName));

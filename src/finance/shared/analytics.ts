@@ -1,3 +1,5 @@
+import { MONTHS } from '@/core/lib/dates';
+
 /** The cash book of a span by month, direction, category, wallet and state, as the database sums it. */
 export interface FlowGroup {
   /** YYYY-MM. */
@@ -9,9 +11,6 @@ export interface FlowGroup {
   jumlah: number;
   nominal: number;
 }
-
-/** As the charts name the months. */
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 export interface MonthlyCashFlow {
   month: string;
@@ -64,7 +63,7 @@ export function analyse(groups: readonly FlowGroup[]): CommandCenterAnalytics {
   const flow = (): Flow => ({ total: 0, lines: 0, bank: 0, categories: new Map() });
   const masuk = flow();
   const keluar = flow();
-  const monthlyData = MONTHS.map(month => ({ month, masuk: 0, keluar: 0 }));
+  const monthlyData = MONTHS.map(name => ({ month: name.slice(0, 3), masuk: 0, keluar: 0 }));
   for (const { bulan, jenis_transaksi, kategori, sumber_dana, status_approval, jumlah, nominal } of groups) {
     if (status_approval === 'REJECTED') continue;
     const way = jenis_transaksi === 'MASUK' ? 'masuk' : 'keluar';

@@ -39,10 +39,10 @@ test('a finance year begins on 1 July, unless the device is set to another', () 
 test.each([
   [1_250_000, 'Rp 1.250.000'],
   ['150000', 'Rp 150.000'],
-  ['1.250.000', 'Rp 1,25'],
+  [702_186.634, 'Rp 702.187'],
   [undefined, 'Rp 0'],
   ['abc', 'Rp 0'],
-  [-50_000, 'Rp -50.000'],
+  [-50_000, '-Rp 50.000'],
 ])('%s is written %s', (value, text) => {
   expect(formatRupiah(value)).toBe(text);
 });

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { todayWib } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
+import { inRupiah, showAmount } from '@/ui/numbers';
 
 /** The finance year as all money rows carry it: "2627" for July 2026 to June 2027. */
 export type KodeTahunAjaran = string;
@@ -46,20 +47,19 @@ export function kodeTahunAjaranOfDate(value?: string | number | Date | null): Ko
   return date && !Number.isNaN(date.getTime()) ? codeOf(date) : getActiveKodeTahunAjaran();
 }
 
-const plain = new Intl.NumberFormat('id-ID');
 const currency = new Intl.NumberFormat('id-ID', {
   style: 'currency',
   currency: 'IDR',
   maximumFractionDigits: 0,
 });
 
-/** "Rp 1.250.000", "Rp -50.000": receipts, vouchers, messages. */
+/** "Rp 1.250.000", "-Rp 50.000": receipts, vouchers, messages. */
 export function formatRupiah(value: unknown): string {
   const amount = typeof value === 'string' ? Number.parseFloat(value) : Number(value);
-  return `Rp ${plain.format(amount || 0)}`;
+  return inRupiah(showAmount(Math.round(amount) || 0));
 }
 
-/** The same as the currency is written in lists and notices: a blank that never breaks, and "-Rp 50.000". */
+/** The same with a blank that never breaks, for lists and notices. */
 export const formatCurrency = (amount: number): string => currency.format(amount || 0);
 
 /** The whole number at the start of a stored amount; nothing and what is no number count as 0. */

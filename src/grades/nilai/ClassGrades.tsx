@@ -1,12 +1,15 @@
 import { Trash2, UsersRound } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
+import { Disclosure } from '@/ui/Disclosure';
 import { EmptyState } from '@/ui/EmptyState';
 import { RetryLine } from '@/ui/RetryLine';
+import { useIsPhone } from '@/ui/useMediaQuery';
 import { EvaluationName } from './EvaluationName';
 import { ImportCard } from './ImportCard';
 import { ScoreGrid } from './ScoreGrid';
@@ -21,6 +24,8 @@ interface ClassGradesProps {
   book: GradeBook;
   imports: GradeImport;
   care: EvaluationCare;
+  /** On phones the period and the pass mark fold away with the rest. */
+  terms: ReactNode;
   isTourOpen: boolean;
   onTour: () => void;
 }
@@ -36,70 +41,100 @@ function NameState({ book }: { book: GradeBook }) {
 }
 
 /** One evaluation of a whole class: what it is at the left, the scores to fill in at the right. */
-export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGradesProps) {
+export function ClassGrades({ book, imports, care, terms, isTourOpen, onTour }: ClassGradesProps) {
   const { scope, roll, existing, changed, isReadOnly } = book;
   const { summary } = imports;
+  const isPhone = useIsPhone();
+  const [openFor, setOpenFor] = useState<string | null>(null);
 
   async function save() {
     if (await saveGradeGrid(book)) imports.close();
   }
 
+  const about = (
+    <div className="space-y-4">
+      <CustomDropdown
+        label="Mata Pelajaran"
+        placeholder="-- Pilih Mapel --"
+        options={book.lessons.map(({ mapel }) => mapel)}
+        value={scope.mapel}
+        onChange={book.setMapel}
+        hint={
+          <>
+            Target Kelas <b className="text-ink">{scope.kelas || '-'}</b> · Populasi{' '}
+            <b className="text-ink tabular-nums">{roll.data?.length ?? 0} Siswa</b>
+          </>
+        }
+      />
+      <div id="tour-nilai-col-evaluasi">
+        <EvaluationName
+          label="Informasi Evaluasi / Tugas"
+          value={book.typedName}
+          onChange={book.setTypedName}
+          onDone={() => {
+            const moved = book.finishName();
+            if (moved) imports.follow(moved.from, moved.to);
+          }}
+          names={book.names}
+          onPick={name => {
+            book.openEvaluation(name);
+            setOpenFor(null);
+          }}
+          hint={<NameState book={book} />}
+        />
+      </div>
+    </div>
+  );
+  const template = <TemplatePanel book={book} imports={imports} isTourOpen={isTourOpen} onTour={onTour} />;
+  const stored = existing && !isReadOnly && (
+    <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-1.5 text-muted text-sm">
+      <p className="flex-1 basis-64">
+        Evaluasi "{existing.jenis}" sudah tersimpan di database untuk {existing.count} siswa.
+      </p>
+      <Button
+        size="sm"
+        variant="ghost"
+        icon={Trash2}
+        disabled={care.isBusy}
+        onClick={() => void care.deleteSavedEvaluation(existing)}
+        className="hover:text-trouble"
+      >
+        Hapus Evaluasi Ini
+      </Button>
+    </div>
+  );
+
   return (
     <div className="items-start gap-5 max-lg:space-y-4 lg:grid lg:grid-cols-[21.25rem_minmax(0,40rem)]">
-      <div className="space-y-4 lg:sticky lg:top-4">
-        <Card>
+      {isPhone ? (
+        <Disclosure
+          title={book.jenis || 'Evaluasi belum diisi'}
+          note={
+            <span className="block truncate text-xs">
+              {scope.mapel} · {scope.semester} {scope.tahun_ajaran}
+            </span>
+          }
+          // Another class folds it, and so does an evaluation in use: what comes next are the scores.
+          open={isTourOpen || openFor === scope.kelas}
+          onToggle={open => setOpenFor(open ? scope.kelas : null)}
+        >
           <div className="space-y-4">
-            <CustomDropdown
-              label="Mata Pelajaran"
-              placeholder="-- Pilih Mapel --"
-              options={book.lessons.map(({ mapel }) => mapel)}
-              value={scope.mapel}
-              onChange={book.setMapel}
-              hint={
-                <>
-                  Target Kelas <b className="text-ink">{scope.kelas || '-'}</b> · Populasi{' '}
-                  <b className="text-ink tabular-nums">{roll.data?.length ?? 0} Siswa</b>
-                </>
-              }
-            />
-            <div id="tour-nilai-col-evaluasi">
-              <EvaluationName
-                label="Informasi Evaluasi / Tugas"
-                value={book.typedName}
-                onChange={book.setTypedName}
-                onDone={() => {
-                  const moved = book.finishName();
-                  if (moved) imports.follow(moved.from, moved.to);
-                }}
-                names={book.names}
-                onPick={book.openEvaluation}
-                hint={<NameState book={book} />}
-              />
-            </div>
+            {terms}
+            {about}
+            {stored}
+            {template}
           </div>
-        </Card>
-        <TemplatePanel book={book} imports={imports} isTourOpen={isTourOpen} onTour={onTour} />
-      </div>
+        </Disclosure>
+      ) : (
+        <div className="space-y-4 lg:sticky lg:top-4">
+          <Card>{about}</Card>
+          {template}
+        </div>
+      )}
 
       <div className="min-w-0 space-y-4">
         {summary && <ImportCard book={book} imports={imports} summary={summary} onSave={() => void save()} />}
-        {existing && !isReadOnly && (
-          <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-1.5 text-muted text-sm">
-            <p className="flex-1 basis-64">
-              Evaluasi "{existing.jenis}" sudah tersimpan di database untuk {existing.count} siswa.
-            </p>
-            <Button
-              size="sm"
-              variant="ghost"
-              icon={Trash2}
-              disabled={care.isBusy}
-              onClick={() => void care.deleteSavedEvaluation(existing)}
-              className="hover:text-trouble"
-            >
-              Hapus Evaluasi Ini
-            </Button>
-          </div>
-        )}
+        {!isPhone && stored}
         {book.saved.isError && (
           <RetryLine
             text="Nilai tersimpan belum bisa dimuat."

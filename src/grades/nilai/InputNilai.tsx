@@ -106,6 +106,20 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     </>
   );
 
+  const passMark = (
+    <p className="text-muted text-xs sm:text-sm">
+      <b>INFO KKM:</b> Sistem otomatis menyorot merah nilai di bawah KKM ({kkm}).
+    </p>
+  );
+  const terms = isPhone && (
+    <div className="space-y-3">
+      <div className="grid grid-cols-2 gap-2">{period}</div>
+      {passMark}
+    </div>
+  );
+  // There the scores come first; but a closed period must be left again.
+  const areTermsFolded = tab === 'kelas' && !book.isPurged;
+
   return (
     <Page>
       <PageHeader
@@ -133,12 +147,8 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
             </>
           )
         }
-      >
-        {isPhone && <div className="grid grid-cols-2 gap-2">{period}</div>}
-      </PageHeader>
-      <p className="text-muted text-xs sm:text-sm">
-        <b>INFO KKM:</b> Sistem otomatis menyorot merah nilai di bawah KKM ({kkm}).
-      </p>
+      />
+      {!isPhone && passMark}
       {tab === 'kelas' && draft.isRestored && isUnsaved && (
         <Notice
           tone="attention"
@@ -176,6 +186,7 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
           },
         ]}
       >
+        {terms && !areTermsFolded && <div className="mb-4">{terms}</div>}
         <AsyncView
           query={book.options}
           isEmpty={() => false}
@@ -204,6 +215,7 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
                     book={book}
                     imports={imports}
                     care={care}
+                    terms={terms}
                     isTourOpen={tour.isOpen}
                     onTour={startTour}
                   />

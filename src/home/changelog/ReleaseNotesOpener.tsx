@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { CURRENT_VERSION } from '@/core/app/version';
 import { DEMO_SCHOOL, readSession } from '@/core/session/sessionRecord';
+import { onceClear } from '@/ui/layers';
 import type { ChangelogModal } from './ChangelogModal';
 
 const SEEN_VERSION = 'last_seen_version';
@@ -21,26 +22,33 @@ export function isNewsDue(path: string): boolean {
 export function ReleaseNotesOpener() {
   const { pathname } = useLocation();
   const [isOpen, setOpen] = useState(false);
+  const [isDue, setDue] = useState(false);
   const [Modal, setModal] = useState<typeof ChangelogModal | null>(null);
 
   useEffect(() => {
-    const show = () =>
-      import('./ChangelogModal').then(module => {
-        setModal(() => module.ChangelogModal);
-        setOpen(true);
-      });
+    const load = () =>
+      import('./ChangelogModal').then(({ ChangelogModal }) => setModal(() => ChangelogModal));
     const showOnRequest = () =>
-      void show().catch(() =>
-        dialogService.toast(
-          'Catatan pembaruan belum bisa dibuka',
-          'error',
-          'Periksa koneksi internet, lalu coba lagi.',
-        ),
+      void load().then(
+        () => setOpen(true),
+        () =>
+          dialogService.toast(
+            'Catatan pembaruan belum bisa dibuka',
+            'error',
+            'Periksa koneksi internet, lalu coba lagi.',
+          ),
       );
     window.addEventListener('open-tavinelo-changelog', showOnRequest);
     // Nobody has asked for them: without a connection they can wait for the next page.
     const timer = isNewsDue(pathname)
-      ? setTimeout(() => void show().catch(() => undefined), OPEN_AFTER_MS)
+      ? setTimeout(
+          () =>
+            void load().then(
+              () => setDue(true),
+              () => undefined,
+            ),
+          OPEN_AFTER_MS,
+        )
       : undefined;
     return () => {
       window.removeEventListener('open-tavinelo-changelog', showOnRequest);
@@ -48,7 +56,10 @@ export function ReleaseNotesOpener() {
     };
   }, [pathname]);
 
+  useEffect(() => (isDue ? onceClear(() => setOpen(true)) : undefined), [isDue]);
+
   const close = () => {
+    setDue(false);
     setOpen(false);
     localStorage.setItem(SEEN_VERSION, CURRENT_VERSION);
   };

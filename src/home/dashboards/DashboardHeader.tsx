@@ -1,7 +1,7 @@
 import { CalendarDays, Clock, GraduationCap, Hand, Moon, Sun, Sunrise, Sunset } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockWithColon } from '@/core/lib/dates';
-import { greetingAt } from '@/core/lib/greeting';
+import { firstName, greetingAt } from '@/core/lib/greeting';
 import { useClock } from '@/core/lib/useClock';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Icon } from '@/ui/icon';
@@ -66,9 +66,13 @@ const shortDate = new Intl.DateTimeFormat('id-ID', {
 /** How the office greets its leaders and its staff. */
 export function OfficeGreeting({ record, note }: { record: SessionUser; note: string }) {
   const now = useClock();
-  const [firstName] = record.nama.trim().split(/\s+/);
   return (
-    <DashboardHeader title={`${greetingAt(now)}, ${firstName}!`} note={note} period={record} now={now}>
+    <DashboardHeader
+      title={`${greetingAt(now)}, ${firstName(record.nama)}!`}
+      note={note}
+      period={record}
+      now={now}
+    >
       <Chip icon={CalendarDays}>{shortDate.format(now)}</Chip>
       <Chip icon={Clock}>{clockWithColon(now)}</Chip>
     </DashboardHeader>

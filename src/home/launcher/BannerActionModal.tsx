@@ -49,7 +49,14 @@ function ComingSoon({ banner, onClose }: { banner: Banner; onClose: () => void }
   );
 }
 
-function OpenOrWatch({ banner, link, onClose }: { banner: Banner; link: string; onClose: () => void }) {
+interface BannerActionModalProps {
+  banner: Banner;
+  /** Opens the banner's application. */
+  onFollow: (link: string) => void;
+  onClose: () => void;
+}
+
+function OpenOrWatch({ banner, link, onFollow, onClose }: BannerActionModalProps & { link: string }) {
   const [isPlaying, setPlaying] = useState(false);
   const tutorial = resolveBannerTutorialLink(banner);
   const videoId = extractVideoId(tutorial);
@@ -76,8 +83,8 @@ function OpenOrWatch({ banner, link, onClose }: { banner: Banner; link: string; 
             variant="primary"
             icon={ExternalLink}
             onClick={() => {
-              openOutside(link);
               onClose();
+              onFollow(link);
             }}
           >
             Buka Aplikasi
@@ -106,8 +113,9 @@ function OpenOrWatch({ banner, link, onClose }: { banner: Banner; link: string; 
 }
 
 /** What a banner offers: its application and a short video, or word of what is to come. */
-export function BannerActionModal({ banner, onClose }: { banner: Banner; onClose: () => void }) {
+export function BannerActionModal(props: BannerActionModalProps) {
+  const { banner, onClose } = props;
   const link = normalizeBannerLink(banner.targetUrl);
   if (banner.comingSoon || !link) return <ComingSoon banner={banner} onClose={onClose} />;
-  return <OpenOrWatch banner={banner} link={link} onClose={onClose} />;
+  return <OpenOrWatch {...props} link={link} />;
 }

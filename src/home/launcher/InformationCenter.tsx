@@ -1,4 +1,5 @@
 import { ArrowUpRight, CalendarDays, Megaphone } from 'lucide-react';
+import { firstName } from '@/core/lib/greeting';
 import { isSafeUrl, sanitizeHtml } from '@/core/lib/html';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -21,7 +22,7 @@ const FRAME = {
 function AnnouncementCard({ announcement }: { announcement: LauncherAnnouncement }) {
   const { judul, isi, target_level, link_url, pembuat_nama, created_at } = announcement;
   const { tone, tag } = announcementLevel(target_level);
-  const author = pembuat_nama?.trim().split(/\s+/)[0];
+  const author = firstName(pembuat_nama, '');
   return (
     <article className={cx('rounded-card border p-4', FRAME[tone])}>
       <p className="flex items-center gap-2 text-muted text-xs">

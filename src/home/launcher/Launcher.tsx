@@ -44,7 +44,7 @@ function Home({ record }: { record: SessionUser }) {
       <main className="flex flex-1 flex-col gap-3 in-data-demo:max-md:pt-14 sm:gap-5">
         <Welcome nama={record.nama} />
         <DigestPlace user={record} />
-        <LauncherBannerCarousel liteMode={liteMode} />
+        <LauncherBannerCarousel record={record} liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">
           {modules.map((module, position) => (
             <ModuleCard

@@ -1,10 +1,19 @@
 import { ChevronLeft, ChevronRight, Sparkles } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Skeleton } from '@/ui/Skeleton';
 import { BannerActionModal } from './BannerActionModal';
-import { type Banner, normalizeBannerLink, openOutside, resolveBannerTutorialLink } from './bannerFeed';
+import {
+  type Banner,
+  invites,
+  normalizeBannerLink,
+  openOutside,
+  ownPage,
+  resolveBannerTutorialLink,
+} from './bannerFeed';
 import { useBannerFeed } from './useBannerFeed';
 
 const SWIPE_PX = 36;
@@ -23,9 +32,16 @@ function Mark({ banner }: { banner: Banner }) {
   );
 }
 
+interface BannerCarouselProps {
+  record: SessionUser;
+  liteMode?: boolean;
+}
+
 /** The applications around the school's own: a strip of banners that slides by itself and follows swipes. */
-export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolean }) {
-  const { banners, seconds, isLoaded } = useBannerFeed();
+export function LauncherBannerCarousel({ record, liteMode = false }: BannerCarouselProps) {
+  const { banners: all, seconds, isLoaded } = useBannerFeed();
+  const banners = all.filter(banner => invites(record, banner));
+  const navigate = useNavigate();
   const [position, setPosition] = useState(0);
   const [isPaused, setPaused] = useState(false);
   const [selected, setSelected] = useState<Banner | null>(null);
@@ -46,12 +62,17 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
     resume.current = setTimeout(() => setPaused(false), REST_AFTER_TOUCH_MS);
   };
 
-  if (count === 0) return isLoaded ? null : <Skeleton className={frameClass} />;
+  if (count === 0) return isLoaded || all.length > 0 ? null : <Skeleton className={frameClass} />;
 
+  function follow(link: string) {
+    const page = ownPage(link);
+    if (page) navigate(page.pathname + page.search + page.hash);
+    else openOutside(link);
+  }
   function open(banner: Banner) {
     const link = normalizeBannerLink(banner.targetUrl);
     if (banner.comingSoon || !link || resolveBannerTutorialLink(banner)) setSelected(banner);
-    else openOutside(link);
+    else follow(link);
   }
 
   return (
@@ -140,7 +161,9 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
         )}
       </section>
       {/* Beside the strip, which would take touches in the dialog for swipes. */}
-      {selected && <BannerActionModal banner={selected} onClose={() => setSelected(null)} />}
+      {selected && (
+        <BannerActionModal banner={selected} onFollow={follow} onClose={() => setSelected(null)} />
+      )}
     </>
   );
 }

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import {
   type Banner,
   extractVideoId,
+  invites,
   normalizeBannerLink,
   readBannerFeed,
   resolveBannerTutorialLink,
@@ -73,3 +75,14 @@ it.each([
   [`https://contoh.sch.id/watch?v=${ID}`, null],
   ['bukan alamat', null],
 ])('%s plays %s', (link, id) => expect(extractVideoId(link)).toBe(id));
+
+it.each([
+  ['/ljk', 'guru', true],
+  ['/ljk', 'siswa', false],
+  ['/ibadah?tab=scan', 'siswa', true],
+  ['/panduan.html', 'siswa', true],
+])('a banner for %s invites a %s: %s', (path, role, isInvited) => {
+  const banner = { id: 1, title: 'LJK', targetUrl: `${location.origin}${path}` };
+  expect(invites({ role } as SessionUser, banner)).toBe(isInvited);
+  expect(invites({ role } as SessionUser, { ...banner, targetUrl: `contoh.sch.id${path}` })).toBe(true);
+});

@@ -1,5 +1,8 @@
+import { PAGES } from '@/core/app/pageTable';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { SUPABASE_URL } from '@/core/backend/client';
 import { isSafeUrl } from '@/core/lib/html';
+import { publicAddress } from '@/core/lib/publicAddress';
 import { settings } from '@/core/settings';
 import { isNative } from '@/core/shell/nativeShell';
 
@@ -48,6 +51,18 @@ export function normalizeBannerLink(address: string | null | undefined): string 
 }
 
 export const hostOf = (link: string | null): string | null => link && new URL(link).hostname;
+
+/** The page of this application that a link leads to; null for the addresses of others. */
+export function ownPage(link: string | null): URL | null {
+  const url = link ? new URL(link) : null;
+  return url && [location.origin, new URL(publicAddress('/')).origin].includes(url.origin) ? url : null;
+}
+
+/** A banner for a page that turns its visitor away is no invitation. */
+export function invites(record: Parameters<typeof mayOpenPath>[0], { targetUrl }: Banner): boolean {
+  const page = ownPage(normalizeBannerLink(targetUrl))?.pathname;
+  return !page || !(page in PAGES) || mayOpenPath(record, page);
+}
 
 interface TutorialLink {
   host: string;

@@ -19,7 +19,7 @@ export function useMenuMarks(): Partial<Record<string, PlaceMark>> {
         : undefined),
     '/walikelas':
       leave > 0
-        ? { count: leave, pill: `${leave} Izin`, title: `${leave} siswa mengajukan izin` }
+        ? { count: leave, isUrgent: true, pill: `${leave} Izin`, title: `${leave} siswa mengajukan izin` }
         : homeroomNews,
   };
 }

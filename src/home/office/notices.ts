@@ -1,3 +1,4 @@
+import { firstName } from '@/core/lib/greeting';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { announcementLevel } from '../pengumuman/announcement';
@@ -187,7 +188,7 @@ const announcementNotice = (announcement: Announcement): LayoutNotice => ({
 const welcomeNotice = (nama: string): LayoutNotice => ({
   id: 'special-welcome',
   type: 'special',
-  title: `Hai, ${(nama || 'Pengguna').trim().split(/\s+/)[0]}! ✨`,
+  title: `Hai, ${firstName(nama, 'Pengguna')}! ✨`,
   message:
     'Selamat datang di keluarga besar TaviNelo. Mari mulai pengalaman digital yang luar biasa bersama sistem cerdas kami!',
   time: 'Sistem',

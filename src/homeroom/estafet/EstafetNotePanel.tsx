@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { CustomDropdown } from '@/ui/CustomDropdown';
+import { Notice } from '@/ui/Notice';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import type { Room } from '../room';
@@ -22,11 +23,12 @@ export function EstafetNotePanel(props: EstafetNotePanelProps) {
 
 function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProps & { nis: string }) {
   const [chosen, setChosen] = useState(nis);
-  const [typed, setTyped] = useState<string | null>(null);
+  const [typed, setTyped] = useState<{ text: string; of: string } | null>(null);
   const [isSaving, setSaving] = useState(false);
   const entry = entries.find(other => other.nis === chosen);
   // Another student's message never stands under this one's name, unless the teacher has typed it.
-  const text = typed ?? entry?.catatanSerahTerima ?? '';
+  const stored = entry?.catatanSerahTerima ?? '';
+  const text = typed?.text ?? stored;
   const save = async () => {
     setSaving(true);
     const isStored = await saveNote(room.teacher.id_sekolah, chosen, entry?.latestKey ?? '', text);
@@ -51,11 +53,16 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
           value={chosen}
           onChange={setChosen}
         />
+        {typed && typed.of !== chosen && stored && (
+          <Notice tone="attention" title="Siswa ini sudah memiliki pesan, yang akan diganti:">
+            “{stored}”
+          </Notice>
+        )}
         <TextArea
           label="Catatan Serah-Terima untuk Wali Kelas Berikutnya"
           rows={4}
           value={text}
-          onChange={setTyped}
+          onChange={next => setTyped({ text: next, of: typed?.of ?? chosen })}
           placeholder="Contoh: Ananda sangat aktif visual namun minus mata (sebaiknya duduk depan). Orang tua sangat kooperatif dihubungi via Ibu..."
         />
       </div>

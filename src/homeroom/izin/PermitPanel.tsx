@@ -1,5 +1,5 @@
 import { CircleCheck, Images } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
@@ -14,8 +14,8 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { type Column, Table } from '@/ui/Table';
 import { isWaiting, type StudentPermit, useClassPermits } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { approveParentRequest, categoryTone, rejectParentRequest } from './decidePermit';
-import { cleanPermitReason, extractProofUrl } from './permitReason';
+import { cleanPermitReason, extractProofUrl } from '../shared/permitReason';
+import { approveParentRequest, categoryTone, followArrived, rejectParentRequest } from './decidePermit';
 
 const SHOWN_HISTORY = 15;
 const TEACHER_DECIDES =
@@ -32,6 +32,7 @@ export function PermitPanel({ teacher, kelas, note = TEACHER_DECIDES }: PermitPa
   const permits = useClassPermits(teacher.id_sekolah, kelas);
   const [tab, setTab] = useState<'pending' | 'riwayat'>('pending');
   const [proof, setProof] = useState<{ src: string; title: string } | null>(null);
+  useEffect(() => followArrived(permits.data ?? []), [permits.data]);
   const waiting = permits.data?.filter(isWaiting) ?? [];
   const history = permits.data?.filter(permit => !isWaiting(permit)) ?? [];
   // Nobody knows the number before the list is read.

@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import { isNetworkError } from '@/core/backend/filters';
 import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/backend/functions';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
@@ -6,6 +7,7 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
+import { cleanPermitReason } from '../shared/permitReason';
 import { refusalOf } from '../shared/refusal';
 
 export const categoryTone = (kategori: string | null) => (kategori === 'Sakit' ? 'attention' : 'info');
@@ -18,6 +20,19 @@ type Decision = Pick<StudentPermit, 'status' | 'petugas_piket' | 'alasan'>;
 export const storeDecision = ({ id, id_sekolah, status }: StudentPermit, decision: Decision) =>
   updateRow('izin_siswa', { id, id_sekolah }, decision, { shown: { status }, gone: GONE });
 
+/** Decisions that were sent and not answered, and what follows them. */
+const unanswered = new Map<string, { status: string; follow: () => void }>();
+
+/** Once the list shows that such a decision has arrived, the class and the parents hear of it. */
+export function followArrived(permits: readonly StudentPermit[]): void {
+  for (const { id, status } of permits) {
+    const decision = unanswered.get(id);
+    if (decision?.status !== status) continue;
+    unanswered.delete(id);
+    decision.follow();
+  }
+}
+
 /** Stores a decision and tells the parents. When it couldn't be stored the reason is on the screen. */
 async function decide(
   permit: StudentPermit,
@@ -26,9 +41,14 @@ async function decide(
 ): Promise<'stored' | 'failed' | 'answered'> {
   const { id, id_sekolah, nis, kategori_izin } = permit;
   const { status, alasan } = decision;
+  const follow = () => {
+    beforeParents?.();
+    void notifyParents('izin_siswa', [{ id, id_sekolah, nis, kategori_izin, status, alasan }], 'UPDATE');
+  };
   try {
     await storeDecision(permit, decision);
   } catch (error) {
+    if (isNetworkError(error)) unanswered.set(id, { status, follow });
     if (error instanceof ChangedMeanwhile) {
       refreshPermits();
       const text = `Permohonan ini baru saja dijawab orang lain (${error.now.status}). Jawaban itu tetap berlaku.`;
@@ -39,8 +59,8 @@ async function decide(
     await dialogService.fire('Gagal Memproses', reason, 'error');
     return 'failed';
   }
-  beforeParents?.();
-  void notifyParents('izin_siswa', [{ id, id_sekolah, nis, kategori_izin, status, alasan }], 'UPDATE');
+  unanswered.delete(id);
+  follow();
   refreshPermits();
   return 'stored';
 }
@@ -69,7 +89,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
           ]}
         />
         <p className="border-line border-t py-2">
-          <span className="text-muted">Keterangan:</span> {alasan || '-'}
+          <span className="text-muted">Keterangan:</span> {cleanPermitReason(alasan)}
         </p>
         <p className="text-muted text-xs">
           *Setelah disetujui, dispensasi ini otomatis tercatat di Meja Piket & Presensi Kelas.

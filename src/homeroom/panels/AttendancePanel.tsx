@@ -25,25 +25,23 @@ const ALL_DAYS: DateRange = { start: '', end: '' };
 /** Two fields and a button in a phone's width: a tap anywhere opens the calendar there, and the date needs the room. */
 const DAY_FIELD = 'sm:w-40 max-sm:flex-1 pointer-coarse:[&_input::-webkit-calendar-picker-indicator]:hidden';
 
+const countedIn = (students: CountedStudent[], range: typeof ALL_DAYS): CountedStudent[] =>
+  range.start || range.end
+    ? students.map(student => ({ ...student, filteredCounts: countLessons(student.rawAbsen, range) }))
+    : students;
+
 /** How often each student came, in the semester by days or in chosen days by lessons, to look at and to sign. */
 export function AttendancePanel({ room }: { room: Room }) {
   const branding = useBranding();
   const [range, setRange] = useState(ALL_DAYS);
   const [isMatrixOpen, setMatrixOpen] = useState(false);
-  const students: CountedStudent[] = useMemo(
-    () =>
-      range.start || range.end
-        ? room.students.map(student => ({
-            ...student,
-            filteredCounts: countLessons(student.rawAbsen, range),
-          }))
-        : room.students,
-    [room.students, range],
-  );
+  const students = useMemo(() => countedIn(room.students, range), [room.students, range]);
   const print = (some: CountedStudent[]) =>
-    printWhole(room, async () => {
+    printWhole(room, async fresh => {
+      const wanted = new Set(some.map(({ nis }) => nis));
+      const current = countedIn(fresh.students, range).filter(({ nis }) => wanted.has(nis));
       const { handleCetakPresensi } = await import('@/lessons/shared/PrintUtils');
-      await handleCetakPresensi(room.teacher, some, range, day => formatDateIndo(day), branding);
+      await handleCetakPresensi(room.teacher, current, range, day => formatDateIndo(day), branding);
     });
   const counts: Column<CountedStudent>[] = ATTENDANCE_STATUSES.map(status => ({
     key: status,

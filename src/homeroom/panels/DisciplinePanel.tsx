@@ -13,17 +13,20 @@ import { Nothing, printWhole, type Room, studentColumn } from '../room';
 import { formatDateIndo } from '../roomDates';
 import { ConductHistory } from './ConductHistory';
 
+const withCases = ({ students }: Room) =>
+  students
+    .filter(({ counts, poinPelanggaran }) => counts.Terlambat > 0 || poinPelanggaran > 0)
+    .sort((a, b) => b.poinPelanggaran - a.poinPelanggaran);
+
 /** Students with late days or points, and the notices that go to their parents. */
 export function DisciplinePanel({ room }: { room: Room }) {
   const branding = useBranding();
   const isPhone = useIsPhone();
   const [shownHistory, showConductHistory] = useState<RoomStudent | null>(null);
-  const listed = room.students
-    .filter(({ counts, poinPelanggaran }) => counts.Terlambat > 0 || poinPelanggaran > 0)
-    .sort((a, b) => b.poinPelanggaran - a.poinPelanggaran);
-  const print = async () => {
+  const listed = withCases(room);
+  const print = async (fresh: Room) => {
     const { handleCetakTatib } = await import('@/lessons/shared/PrintUtils');
-    await handleCetakTatib(room.teacher, listed, day => formatDateIndo(day), branding);
+    await handleCetakTatib(fresh.teacher, withCases(fresh), day => formatDateIndo(day), branding);
   };
   return (
     <Card

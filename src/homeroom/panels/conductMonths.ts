@@ -17,7 +17,7 @@ export function conductMonths(late: readonly LateDay[], conduct: readonly Conduc
   const conductIn = groupBy(conduct, ({ tanggal }) => monthOf(tanggal).key);
   return [...new Set([...lateIn.keys(), ...conductIn.keys()])].sort().map(key => {
     const own = { late: lateIn.get(key) ?? [], conduct: conductIn.get(key) ?? [] };
-    const points = own.conduct.reduce((sum, { poin }) => sum + (poin || LATE_POINTS), 0);
+    const points = own.conduct.reduce((sum, { poin }) => sum + poin, 0);
     return { key, label: monthOf(`${key}-01`).label, ...own, points: points + own.late.length * LATE_POINTS };
   });
 }

@@ -1,5 +1,5 @@
 import { MessageCircle, Phone } from 'lucide-react';
-import { parentPhone } from '@/core/lib/students';
+import { parentPhone, readSex } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -45,7 +45,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
             <p className="mt-0.5 text-muted text-sm">Kelas {kelas}</p>
             <p className="mt-1 flex flex-wrap gap-1">
               <Badge tone="accent">{place}</Badge>
-              <Badge>{jk === 'P' ? 'Pr' : 'Lk'}</Badge>
+              {readSex(jk) && <Badge>{readSex(jk) === 'P' ? 'Pr' : 'Lk'}</Badge>}
             </p>
           </div>
         </div>

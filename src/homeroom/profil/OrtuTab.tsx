@@ -1,5 +1,5 @@
 import { MessageCircle } from 'lucide-react';
-import { parentPhone } from '@/core/lib/students';
+import { parentPhone, sexWord } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import type { RoomStudent } from '../queries';
@@ -16,7 +16,7 @@ export function OrtuTab({ student, onContact }: { student: RoomStudent; onContac
             ['Nama Lengkap', student.nama],
             ['NIS', student.nis],
             ['NISN', student.nisn],
-            ['Jenis Kelamin', student.jk === 'L' ? 'Laki-laki' : 'Perempuan'],
+            ['Jenis Kelamin', sexWord(student.jk)],
             ['Status', student.status || 'Aktif'],
             [
               'Tempat, Tanggal Lahir',

@@ -57,6 +57,12 @@ interface DossierProps extends ProfilSiswa360Props {
   at: number;
 }
 
+/** Whoever has no marks yet has no place either. */
+function placeIn(students: readonly RoomStudent[], student: RoomStudent): string | null {
+  const ranking = rankingOf(students, student.kelas);
+  return student.rataNilai > 0 ? `Peringkat #${ranking.indexOf(student) + 1} dari ${ranking.length}` : null;
+}
+
 function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
   const { students, teacher, isPurged } = room;
   const { nis } = student;
@@ -64,14 +70,19 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const kelas = student.kelas || room.kelas;
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
-  const ranking = rankingOf(students, student.kelas);
-  const place =
-    student.rataNilai > 0 ? `Peringkat #${ranking.indexOf(student) + 1} dari ${ranking.length}` : null;
+  const place = placeIn(students, student);
   const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
-    printWhole(room, async () => {
+    printWhole(room, async ({ students: members }) => {
       const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier({ student, place, kelas, teacher, period });
+      const current = members.find(member => member.nis === nis) ?? student;
+      await handlePrintDossier({
+        student: current,
+        place: placeIn(members, current),
+        kelas,
+        teacher,
+        period,
+      });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {

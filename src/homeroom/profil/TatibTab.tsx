@@ -1,4 +1,4 @@
-import { LATE_POINTS } from '@/discipline/shared/points';
+import { LATE_POINTS, signedPoints } from '@/discipline/shared/points';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { CARE_POINTS, isPraise } from '../classData';
@@ -63,7 +63,7 @@ export function TatibTab({ student }: { student: RoomStudent }) {
                     {formatDateIndo(tanggal)} • Pelapor: {pelapor || 'Guru/Piket'}
                   </span>
                 </span>
-                <Badge>+{poin || LATE_POINTS} Poin</Badge>
+                <Badge tone={poin < 0 ? 'care' : undefined}>{signedPoints(poin)} Poin</Badge>
               </li>
             ))}
           </ul>

@@ -3,9 +3,9 @@ import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { signedAt } from '@/core/lib/letterhead';
 import type { AcademicPeriod } from '@/core/lib/period';
-import { parentPhone } from '@/core/lib/students';
+import { parentPhone, sexWord } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { LATE_POINTS } from '@/discipline/shared/points';
+import { signedPoints } from '@/discipline/shared/points';
 import { CARE_POINTS } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
@@ -44,7 +44,7 @@ function identity({ student, kelas }: DossierFacts): string {
   const label = 'style="width:18%;padding:2px 0;vertical-align:top"';
   const value = 'style="width:32%;padding:2px 8px 2px 0;vertical-align:top"';
   const pair = (name: string, text: string) => `<td ${label}>${name}</td><td ${value}>: ${text}</td>`;
-  const sex = student.jk === 'L' ? 'Laki-laki' : 'Perempuan';
+  const sex = sexWord(student.jk);
   const parents = `${student.nama_ayah || '-'} / ${student.nama_ibu || '-'}`;
   return `<table style="width:100%;border-collapse:collapse">
 <tr>${pair('Nama Siswa', `<b>${escapeHtml(student.nama)}</b>`)}${pair('NIS / NISN', escapeHtml(`${student.nis} / ${student.nisn || '-'}`))}</tr>
@@ -95,7 +95,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
         String(at + 1),
         escapeHtml(formatDateIndo(tanggal)),
         escapeHtml(bentuk_pelanggaran || 'Pelanggaran Tatib'),
-        coloured(false, `+${poin || LATE_POINTS} Poin`),
+        coloured(poin < 0, `${signedPoints(poin)} Poin`),
       ]),
     );
   const day = formatDateIndo(String(today.getTime()));

@@ -1,10 +1,10 @@
-import { supabase } from '@/core/backend/client';
+import { bucketOf } from '@/core/backend/storage';
 import { photoEnding } from './photoRules';
 
 const BUCKET = 'inventaris-aset';
 /** Stores a photo under a new name and returns its address; `path` is the name without its ending. */
 async function store(path: string, photo: File): Promise<string> {
-  const files = supabase.storage.from(BUCKET);
+  const files = bucketOf(BUCKET);
   const { data, error } = await files.upload(`${path}.${photoEnding(photo)}`, photo, { upsert: false });
   if (error) throw new Error(error.message);
   return files.getPublicUrl(data.path).data.publicUrl;

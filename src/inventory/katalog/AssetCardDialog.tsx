@@ -111,7 +111,7 @@ export function AssetCardDialog({ aset: opened, user, onClose }: AssetCardDialog
                 <Money value={aset.nilai_total ?? 0} strong />
                 {(aset.harga_satuan ?? 0) > 0 && (
                   <span className="block text-muted text-xs">
-                    <Money value={aset.harga_satuan} /> / {aset.satuan}
+                    <Money value={aset.harga_satuan} /> / {aset.satuan || 'unit'}
                   </span>
                 )}
               </>,

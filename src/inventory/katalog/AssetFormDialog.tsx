@@ -28,7 +28,7 @@ import {
 import { PHOTO_KINDS } from '../assets/photoRules';
 import { storeAssetPhoto } from '../assets/photos';
 import { assetCategories, assetLocations } from '../assets/queries';
-import { type AssetDraft, draftOf, draftProblems, newAsset } from './assetDraft';
+import { type AssetDraft, draftOf, draftProblems, MOST_UNITS, newAsset } from './assetDraft';
 import { freshAssetCode, saveAsset } from './mutations';
 
 interface AssetFormDialogProps {
@@ -190,7 +190,15 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
           {...field('kondisi')}
           className="col-span-2 sm:col-span-1"
         />
-        <NumberField label="Jumlah" required whole min={1} {...field('jumlah')} error={errorOf('jumlah')} />
+        <NumberField
+          label="Jumlah"
+          required
+          whole
+          min={1}
+          max={MOST_UNITS}
+          {...field('jumlah')}
+          error={errorOf('jumlah')}
+        />
         <CustomDropdown label="Satuan" options={withOwn(UNITS, draft.satuan)} {...field('satuan')} />
         <CustomDropdown
           label="Sumber Dana"

@@ -11,7 +11,7 @@ import { Table } from '@/ui/Table';
 import { codePrefix } from '../assets/assetCode';
 import { assetCategories } from '../assets/queries';
 import { keepWorkbook } from '../workbook';
-import { type ImportedAsset, importedAssets } from './importRows';
+import { type ImportedAsset, importedAssets, UnclearPrice } from './importRows';
 import { assetTemplate } from './importTemplate';
 import { importAssetRows } from './mutations';
 
@@ -46,8 +46,9 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
       const found = await readAssets(next);
       setRows(found);
       if (found.length === 0) setProblem('File Excel kosong atau format tidak sesuai.');
-    } catch {
-      setProblem('Gagal membaca file Excel. Pastikan format sudah benar.');
+    } catch (error) {
+      const isUnclear = error instanceof UnclearPrice;
+      setProblem(isUnclear ? error.message : 'Gagal membaca file Excel. Pastikan format sudah benar.');
     }
   }
 

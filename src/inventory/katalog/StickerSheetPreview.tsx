@@ -38,10 +38,15 @@ export function StickerSheetPreview({ filter, ticked, user, onClose }: StickerSh
     selectedAssets.slice(page * A_PAGE, (page + 1) * A_PAGE),
   );
   const [isPrinting, setPrinting] = useState(false);
-  const shown = isPrinting ? pages : pages.slice(0, SHOWN);
+  const [isWhole, setWhole] = useState(false);
+  const shown = isWhole ? pages : pages.slice(0, SHOWN);
 
   async function print() {
-    flushSync(() => setPrinting(true));
+    // All pages stay from now on: phones read them after the call to print has returned.
+    flushSync(() => {
+      setPrinting(true);
+      setWhole(true);
+    });
     await hybridPrintElement(SHEET_ID, `Cetak_Label_Aset_${Date.now()}`);
     setPrinting(false);
   }

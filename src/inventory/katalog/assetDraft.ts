@@ -1,3 +1,4 @@
+import { showAmount } from '@/ui/numbers';
 import type { CatalogueAsset } from '../assets/assets';
 
 /** What the form of an asset holds. */
@@ -51,6 +52,8 @@ export const draftOf = (asset: CatalogueAsset): AssetDraft => ({
 });
 
 export const FIRST_YEAR = 1990;
+/** No school has more of one thing: a larger number is a slip of the finger. */
+export const MOST_UNITS = 1_000_000;
 
 /** What is missing or out of range, by field, in words for the user. */
 export function draftProblems(draft: AssetDraft): Partial<Record<keyof AssetDraft, string>> {
@@ -58,8 +61,8 @@ export function draftProblems(draft: AssetDraft): Partial<Record<keyof AssetDraf
   const { nama_barang, jumlah, tahun_pengadaan: year } = draft;
   return {
     ...(!nama_barang.trim() && { nama_barang: 'Nama barang harus diisi' }),
-    ...((jumlah === null || jumlah < 1 || !Number.isInteger(jumlah)) && {
-      jumlah: 'Isi bilangan bulat, minimal 1',
+    ...((jumlah === null || jumlah < 1 || jumlah > MOST_UNITS || !Number.isInteger(jumlah)) && {
+      jumlah: `Isi bilangan bulat, 1 sampai ${showAmount(MOST_UNITS)}`,
     }),
     ...(year !== null &&
       (year < FIRST_YEAR || year > thisYear || !Number.isInteger(year)) && {

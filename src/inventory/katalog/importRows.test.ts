@@ -48,6 +48,17 @@ it('takes from its own template what was written into it, and no example', async
   ]);
 });
 
+it('names the rows whose price could mean anything', () => {
+  const sheet = (...prices: string[]) => ({
+    rows: [['Nama Barang', 'Harga'], ...prices.map(price => ['Meja', price])],
+  });
+  expect(() => importedAssets(sheet('450.000', '8,5 juta', '2 x 400.000'))).toThrow(
+    'Harga tidak terbaca di baris 3 ("8,5 juta"), baris 4 ("2 x 400.000").',
+  );
+  const fine = importedAssets(sheet('Rp 450.000,-', 'hibah', '-', '12500,50'));
+  expect(fine.map(({ harga_satuan }) => harga_satuan)).toEqual([450_000, null, null, 12_500]);
+});
+
 it.each([
   [
     { Harga: '8.500.000', Jumlah: '1.200' },
@@ -56,6 +67,14 @@ it.each([
   [
     { Harga: 'Rp 450.000,00', Qty: '12 buah' },
     { harga_satuan: 450_000, jumlah: 12 },
+  ],
+  [
+    { Harga: 'Rp8,500,000', Jumlah: '1,200' },
+    { harga_satuan: 8_500_000, jumlah: 1200 },
+  ],
+  [
+    { Harga: '8,500,000.00', Jumlah: 1 },
+    { harga_satuan: 8_500_000, jumlah: 1 },
   ],
   [
     { Nilai: 1500.75, Jumlah: 0 },

@@ -50,9 +50,10 @@ export const EXAMPLES = [
 export function importedAssets({ rows }: Pick<SheetContent, 'rows'>): ImportedAsset[] {
   const isTemplate = String(rows[0]?.[0] ?? '').trim() === TEMPLATE_TITLE;
   const examples = isTemplate ? EXAMPLES.map(cells => mapImportRow({ cells })) : [];
-  return recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1)
-    .map(mapImportRow)
-    .filter(asset => !examples.some(example => isSameValue(example, asset)));
+  const records = recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1);
+  const unclear = records.filter(({ cells }) => isUnclear(priceIn(cells)));
+  if (unclear.length > 0) throw new UnclearPrice(unclear);
+  return records.map(mapImportRow).filter(asset => !examples.some(example => isSameValue(example, asset)));
 }
 
 /** Gives each row an id that it has again when its file is chosen once more. Rows that say the same are counted apart. */
@@ -71,22 +72,38 @@ export function identified(
 
 const asKey = (text: string) => text.toLowerCase().replaceAll(' ', '_');
 
-/** "8.500.000" and "Rp 8.500.000" are eight and a half million, as amounts are written here. */
-const GROUPED = /^(\s*[+-]?\d{1,3}(?:\.\d{3})+)(?!\d)/;
+/** "8.500.000" and "Rp8,500,000" are eight and a half million: spreadsheets write it either way. */
+const GROUPED = /^\s*[+-]?\d{1,3}([.,])\d{3}(?:\1\d{3})*(?!\d)/;
+
+const ungrouped = (text: string) =>
+  text.replace(/^\s*rp\.?\s*/i, '').replace(GROUPED, amount => amount.replace(/[.,]/g, ''));
 
 function wholeNumber(value: CellValue): number | null {
-  const text = String(value).replace(/^\s*rp\.?\s*/i, '');
-  const plain =
-    typeof value === 'string' ? text.replace(GROUPED, amount => amount.replaceAll('.', '')) : text;
-  const number = Number.parseInt(plain, 10);
+  const number = Number.parseInt(typeof value === 'string' ? ungrouped(value) : String(value), 10);
   return Number.isNaN(number) ? null : number;
+}
+
+const priceIn = (cells: SheetRecord['cells']): CellValue => cells.Harga || cells.Nilai;
+
+/** "8,5 juta" must not become Rp 8. */
+const isUnclear = (price: CellValue) =>
+  typeof price === 'string' && /\d/.test(price) && !/^\s*[+-]?\d+(?:[.,]\d*)?[\s-]*$/.test(ungrouped(price));
+
+export class UnclearPrice extends Error {
+  constructor(records: readonly SheetRecord[]) {
+    const rows = records.slice(0, 5).map(({ row, cells }) => `baris ${row} ("${priceIn(cells)}")`);
+    const more = records.length > rows.length ? `, dan ${records.length - rows.length} baris lain` : '';
+    super(
+      `Harga tidak terbaca di ${rows.join(', ')}${more}. Tulis dengan angka saja, lalu pilih file ini lagi.`,
+    );
+  }
 }
 
 /** An asset from a row of a sheet, whichever of the usual column names it has. */
 export function mapImportRow({ cells }: Pick<SheetRecord, 'cells'>): ImportedAsset {
   const first = (...names: string[]): CellValue => names.map(name => cells[name]).find(Boolean);
   const text = (...names: string[]) => String(first(...names) ?? '');
-  const price = first('Harga', 'Nilai');
+  const price = priceIn(cells);
   const count = first('Jumlah', 'Qty');
   return {
     kode_inventaris: text('Kode Inventaris', 'Kode', 'kode'),

@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, Package, ScanLine, Send, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Navigate, useNavigate } from 'react-router';
+import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { useWayBack } from '@/core/app/useWayBack';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -36,8 +37,7 @@ import { type DamageLevel, LEVELS } from './words';
 /** Where anybody on the staff reports what is broken, standing before it. */
 export function PelaporanKerusakan() {
   const user = useSession();
-  const navigate = useNavigate();
-  const leave = () => void (history.length > 1 ? navigate(-1) : navigate('/', { replace: true }));
+  const leave = useWayBack();
   if (!user) return null;
   if (isInventoryManager(user)) return <ToCatalogue />;
   const isStaff = normalizeRoles(user.role).some(role => role !== 'siswa');
@@ -87,12 +87,11 @@ const EMPTY = {
 function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void }) {
   const assets = useQuery(reportableAssets(user.id_sekolah));
   const [asset, setAsset] = useState<ReportedAsset | null>(null);
-  const [form, setForm] = useState({ ...EMPTY, id: '' });
+  const [form, setForm] = useState(EMPTY);
+  const entryOf = useNewEntry();
   const [isSending, sending] = useSaving();
   const [isSent, setSent] = useState(false);
-  // Sent again as it stands, a report arrives once; whatever is changed makes it another one.
-  const change = (part: Partial<typeof form>) =>
-    setForm(current => ({ ...current, ...part, id: randomUuid() }));
+  const change = (part: Partial<typeof form>) => setForm(current => ({ ...current, ...part }));
   const choose = (next: ReportedAsset | null) => {
     setAsset(next);
     change({ ...EMPTY, lokasi: next?.nama_lokasi ?? '' });
@@ -117,7 +116,7 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
     if (!asset || problem) return dialogService.fire('Validasi', problem || '', 'warning');
     let way: 'online' | 'offline' = 'online';
     const isDone = await sending(async () => {
-      way = await submitDamageReport(user, { ...form, asset });
+      way = await submitDamageReport(user, { ...form, asset, id: entryOf(asset.id).id });
     });
     if (!isDone) return;
     setSent(true);

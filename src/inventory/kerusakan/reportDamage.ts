@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { storeRows } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -124,9 +125,7 @@ export async function submitDamageReport(user: SessionUser, form: DamageForm): P
     return 'offline';
   }
   const foto_url = foto ? await uploadPhoto('kerusakan', user, foto) : '';
-  const { error } = await supabase.from(table).insert({ ...row, ...(await readReporter(user)), foto_url });
-  // It had arrived before; only the answer was lost.
-  if (error && error.code !== '23505') throw new Error(error.message);
+  await storeRows(table, [{ ...row, ...(await readReporter(user)), foto_url }]);
   return 'online';
 }
 

@@ -32,9 +32,12 @@ import {
   totalsOf,
 } from './kib';
 
+/** Read anew at every opening: the books go to authorities. */
+const READ_ANEW = { ...TOO_LARGE_TO_KEEP, staleTime: 0, gcTime: 0 };
+
 const reportAssets = (idSekolah: string) =>
   queryOptions({
-    ...TOO_LARGE_TO_KEEP,
+    ...READ_ANEW,
     queryKey: ['inventaris_aset_laporan', idSekolah],
     queryFn: async (): Promise<ReportAsset[]> =>
       rowsOf(
@@ -51,7 +54,7 @@ const reportAssets = (idSekolah: string) =>
 
 const wholeLog = (idSekolah: string) =>
   queryOptions({
-    ...TOO_LARGE_TO_KEEP,
+    ...READ_ANEW,
     queryKey: ['inventaris_log_laporan', idSekolah],
     queryFn: async (): Promise<MutationEntry[]> =>
       rowsOf(

@@ -1,5 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { storeRows } from '@/core/backend/writes';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { writeAssetLog } from '../assets/assetLog';
 import { refreshInventory } from '../assets/queries';
@@ -29,7 +30,7 @@ export async function createLoan(
 ): Promise<void> {
   const row = { ...request, id_sekolah: user.id_sekolah, status: 'pending' };
   try {
-    rowsOf(await supabase.from('inventaris_peminjaman').upsert(row).select('id'));
+    await storeRows('inventaris_peminjaman', [row]);
   } finally {
     // After a refusal too: somebody else was faster.
     void refreshLoans();

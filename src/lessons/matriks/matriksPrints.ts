@@ -40,7 +40,7 @@ const orDash = (count: number) => (count > 0 ? String(count) : '-');
 
 /** The letters, their inks and grounds; the sheets of all three prints share them. */
 const STYLE = `
-.matriks{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
+.matriks{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
 .matriks table{width:100%;border-collapse:collapse;margin:6px 0}
 .matriks th,.matriks td{border:1px solid #cbd5e1;text-align:center;color:inherit}
 .matriks th{letter-spacing:0;color:#0f172a}

@@ -7,10 +7,10 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useMediaQuery } from '@/ui/useMediaQuery';
+import { marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
 import { tallyMarks } from './marks';
-import { marksFromPermits, type Permit } from './permits';
 import type { LessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
@@ -53,7 +53,8 @@ export function MarkingSheet({
 }: MarkingSheetProps) {
   const isSaved = state.place === 'saved';
   const isQueued = state.place === 'queued';
-  const known = isQueued ? state.marks : marksFromPermits(permits);
+  const excused = marksFromPermits(permits);
+  const known = isQueued ? state.marks : excused;
   const sheet = useMarks(roll, known, presensiDraftKey(lesson));
   const [view, setView] = useState(preferredView);
   const isNarrow = useMediaQuery('(width < 48rem)');
@@ -81,8 +82,9 @@ export function MarkingSheet({
         <div className="flex justify-between gap-2">
           <Button
             icon={CheckCheck}
+            className="max-sm:px-2!"
             onClick={() => {
-              sheet.markAllPresent();
+              sheet.markAllPresent(excused);
               // What is left to do is to find the few who are missing.
               setView('list');
             }}

@@ -6,16 +6,22 @@ import { buzz } from '@/core/widgets/buzz';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { Person } from '@/ui/Person';
+import { StatusButtons } from '@/ui/StatusButtons';
+import { type Permit, permitBadge } from '../shared/permits';
 import { type Marks, nextUnmarked, type Student } from './marks';
-import { type Permit, permitBadge } from './permits';
 
-const ATTENDANCE_STATUS_BUTTONS: { status: AttendanceStatus; label: string; chosen: string }[] = [
-  { status: 'Hadir', label: 'HADIR', chosen: 'border-good bg-good' },
-  { status: 'Terlambat', label: 'TELAT', chosen: 'border-attention bg-attention' },
-  { status: 'Izin', label: 'IZIN', chosen: 'border-info bg-info' },
-  { status: 'Sakit', label: 'SAKIT', chosen: 'border-care bg-care' },
-  { status: 'Alpha', label: 'ALPHA', chosen: 'border-trouble bg-trouble' },
+const LABELS: [status: AttendanceStatus, label: string][] = [
+  ['Hadir', 'HADIR'],
+  ['Terlambat', 'TELAT'],
+  ['Izin', 'IZIN'],
+  ['Sakit', 'SAKIT'],
+  ['Alpha', 'ALPHA'],
 ];
+const ATTENDANCE_STATUS_BUTTONS = LABELS.map(([value, label]) => ({
+  value,
+  label,
+  tone: ATTENDANCE_TONES[value],
+}));
 
 export interface RollStudent extends Student {
   tgl_masuk: string | null;
@@ -85,25 +91,15 @@ const RollRow = memo(({ student, permit, mark, isReadOnly, isRecorded, onMark }:
     {isRecorded ? (
       <Recorded status={mark} />
     ) : (
-      <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
-        <legend className="sr-only">{student.nama}</legend>
-        {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
-          <button
-            key={status}
-            type="button"
-            aria-pressed={mark === status}
-            onClick={() => onMark(student.nis, status)}
-            className={cx(
-              'min-h-control rounded-control border font-semibold text-xs',
-              mark === status
-                ? cx(chosen, 'text-white')
-                : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
-            )}
-          >
-            {label}
-          </button>
-        ))}
-      </fieldset>
+      <StatusButtons
+        label={student.nama}
+        options={ATTENDANCE_STATUS_BUTTONS}
+        value={mark}
+        onChange={status => onMark(student.nis, status)}
+        disabled={isReadOnly}
+        // Whole words, also in large type on a small phone.
+        className="max-md:auto-cols-[minmax(max-content,1fr)]! max-md:gap-1! max-md:*:px-0! md:w-92"
+      />
     )}
   </li>
 ));

@@ -101,9 +101,11 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
         !decision && 'animate-rise',
       )}
     >
-      {/* Notices may leave little room: the picture goes first, then the hint. */}
+      {/* Notices and large type may leave little room: the picture goes first, the hint never. */}
       <Avatar name={student.nama} size="lg" className="mb-3 [@container(height<15.5rem)]:hidden" />
-      <h3 className="px-12 text-balance text-lg uppercase leading-snug">{student.nama}</h3>
+      <h3 className="px-12 text-balance text-lg uppercase leading-snug [@container(height<15.5rem)]:text-base [@container(height<15.5rem)]:leading-tight">
+        {student.nama}
+      </h3>
       {isNewTransfer(student) && (
         <Badge tone="info" className="mt-1.5">
           🔄 Mutasi Masuk
@@ -114,12 +116,12 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
         type="button"
         onPointerDown={event => event.stopPropagation()}
         onClick={() => decide('Terlambat')}
-        className="mt-4 flex min-h-12 shrink-0 items-center gap-2 [@container(height<13.5rem)]:mt-2 rounded-full border border-attention-line bg-attention-soft px-5 font-semibold text-attention text-sm uppercase"
+        className="mt-4 flex min-h-12 shrink-0 items-center gap-2 [@container(height<15.5rem)]:mt-1.5 [@container(height<15.5rem)]:min-h-10 rounded-full border border-attention-line bg-attention-soft px-5 font-semibold text-attention text-sm uppercase"
       >
         <Clock className="size-4.5" aria-hidden />
         Terlambat
       </button>
-      <p className="mt-4 text-muted text-xs leading-relaxed [@container(height<13.5rem)]:hidden">
+      <p className="mt-4 text-muted text-xs leading-relaxed [@container(height<15.5rem)]:mt-1.5 [@container(height<15.5rem)]:leading-snug">
         Swipe Kanan <b className="text-good">Hadir</b> • Kiri <b className="text-trouble">Alpha</b>
         <br />
         Atas <b className="text-info">Izin</b> • Bawah <b className="text-care">Sakit</b>

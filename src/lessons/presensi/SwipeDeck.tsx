@@ -20,7 +20,7 @@ export function SwipeDeck({ roll, marks, onMark, onUndo }: SwipeDeckProps) {
   const undo = previous && (() => onUndo(previous.nis));
   return (
     // A card that flies off must not make the page wider.
-    <div className="-mx-4 relative min-h-44 flex-1 overflow-clip">
+    <div className="-mx-4 relative min-h-48 flex-1 overflow-clip">
       {current ? (
         <div className="absolute inset-x-4 top-1 bottom-4">
           {next && (

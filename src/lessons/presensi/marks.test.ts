@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { deckOf, type Marks, markAllPresent, nextUnmarked, tallyMarks } from './marks';
+import { deckOf, type Marks, markAllPresent, nextUnmarked, tallyMarks, withNewLeaves } from './marks';
 
 const roll = ['A', 'B', 'C'].map(nis => ({ nis, nama: `Siswa ${nis}` }));
 
@@ -8,8 +8,20 @@ it('counts the roll only, whatever marks of former students a draft still holds'
   expect([counts.Hadir, counts.Terlambat, filled, total]).toEqual([1, 1, 2, 3]);
 });
 
-it('marks everybody present, also those whom a permit had excused', () => {
-  expect(markAllPresent(roll, { B: 'Sakit' })).toEqual({ A: 'Hadir', B: 'Hadir', C: 'Hadir' });
+it('marks everybody present but those with an approved leave, who keep what was said of them', () => {
+  const marked = markAllPresent(roll, { A: 'Alpha', C: 'Hadir' }, { B: 'Sakit', C: 'Izin' });
+  expect(marked).toEqual({ A: 'Hadir', B: 'Sakit', C: 'Hadir' });
+});
+
+it('excuses whoever was missing when the leave came, and nobody whom the teacher has seen since', () => {
+  const marks: Marks = { A: 'Alpha', B: 'Hadir', C: 'Alpha' };
+  const excused: Marks = { A: 'Sakit', B: 'Izin', C: 'Izin', D: 'Izin' };
+  expect(withNewLeaves(marks, { C: 'Izin' }, excused)).toEqual({
+    A: 'Sakit',
+    B: 'Hadir',
+    C: 'Alpha',
+    D: 'Izin',
+  });
 });
 
 it.each<[string, Marks, string | undefined]>([

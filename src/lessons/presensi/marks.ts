@@ -34,9 +34,20 @@ export function tallyMarks(roll: readonly Student[], marks: Marks): Tally {
   };
 }
 
-export const markAllPresent = (roll: readonly Student[], marks: Marks): Marks => ({
+/** Whoever has an approved leave keeps the own mark: the family has read that it holds. */
+export const markAllPresent = (roll: readonly Student[], marks: Marks, excused: Marks): Marks => ({
   ...marks,
-  ...Object.fromEntries(roll.map(({ nis }) => [nis, 'Hadir' as const])),
+  ...Object.fromEntries(
+    roll.map(({ nis }) => [nis, excused[nis] ? (marks[nis] ?? excused[nis]) : ('Hadir' as const)]),
+  ),
+});
+
+/** The marks once leaves have been approved that weren't known before: whoever was missing until then is excused. */
+export const withNewLeaves = (marks: Marks, seen: Marks, excused: Marks): Marks => ({
+  ...marks,
+  ...Object.fromEntries(
+    Object.entries(excused).filter(([nis]) => !seen[nis] && (marks[nis] ?? 'Alpha') === 'Alpha'),
+  ),
 });
 
 export function withoutMark(marks: Marks, nis: string): Marks {

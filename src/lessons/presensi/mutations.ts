@@ -9,10 +9,11 @@ import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, heldUserId } from '@/core/offline/queueStore';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
-import { readPresentRows, readSavedRow, savedLesson } from './queries';
+import { lessonName, readPresentRows, readSavedRow, savedLesson, unansweredLessons } from './queries';
 
 /** Whether the rows wait on this device, else which of the students had been in a lesson of the day before. */
-export type SaveResult = { offline: true } | { offline: false; globalHadirSet: Set<string | null> };
+export type SaveResult =
+  { offline: true } | { offline: false; rows: AttendanceRow[]; globalHadirSet: Set<string | null> };
 
 /** Nobody knows whether the rows have arrived. */
 export class AnswerLost extends Error {
@@ -22,17 +23,24 @@ export class AnswerLost extends Error {
 const PATIENCE_MS = 20_000;
 const TAKEN = 'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.';
 
-/** Sending the same rows again is safe: the answer to the first time may have got lost. */
-async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise<Set<string | null>> {
+/** `sent` are the rows of earlier attempts: whether they have arrived nobody knows. */
+async function insertLesson(
+  rows: AttendanceRow[],
+  sent: readonly AttendanceRow[],
+  signal: AbortSignal,
+): Promise<Set<string | null>> {
   const lesson = rows[0]!;
-  const ownIds = new Set(rows.map(({ id }) => id));
+  const ownIds = new Set([...sent, ...rows].map(({ id }) => id));
   const students = rows.map(({ nis }) => nis);
   const [saved, present] = await Promise.all([
     readSavedRow(lesson, signal),
     readPresentRows(lesson, students, signal),
   ]);
   if (saved && !ownIds.has(saved.id)) throw new Error(TAKEN);
-  const reply = await supabase.from('absensi').upsert(rows, { ignoreDuplicates: true }).abortSignal(signal);
+  const reply = await supabase
+    .from('absensi')
+    .upsert(rows, { ignoreDuplicates: sent.length === 0 })
+    .abortSignal(signal);
   // Another device has saved the lesson since it was looked for.
   if (reply.error?.code === '23505') throw new Error(TAKEN);
   rowsOf(reply);
@@ -41,20 +49,27 @@ async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise
 }
 
 /** Stores the attendance of one lesson, once a day; without a connection it waits on the device. */
-export async function savePresensiRows(rows: AttendanceRow[]): Promise<SaveResult> {
+export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveResult> {
+  const name = lessonName(marked[0]!);
+  const sent = unansweredLessons.get(name) ?? [];
+  const idOf = new Map(sent.map(({ nis, id }) => [nis, id]));
+  const rows = marked.map(row => ({ ...row, id: idOf.get(row.nis) ?? row.id }));
+  unansweredLessons.delete(name);
   if (!navigator.onLine) {
     await enqueueOfflineWrite({ module: 'akademik', table: 'absensi', action: 'insert', payload: rows });
     return { offline: true };
   }
   const patience = AbortSignal.timeout(PATIENCE_MS);
   try {
-    const globalHadirSet = await insertLesson(rows, patience);
+    const globalHadirSet = await insertLesson(rows, sent, patience);
     // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
     const isOutdated = isRollOf(rows[0], heldUserId());
     await changeQueue(items => items.filter(item => !isOutdated(item)));
-    return { offline: false, globalHadirSet };
+    return { offline: false, rows, globalHadirSet };
   } catch (error) {
-    throw patience.aborted || isNetworkError(error) ? new AnswerLost() : error;
+    if (!patience.aborted && !isNetworkError(error)) throw error;
+    unansweredLessons.set(name, [...sent, ...rows]);
+    throw new AnswerLost();
   } finally {
     void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
   }

@@ -6,7 +6,7 @@ import { dayKey } from '@/core/lib/dates';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { useOfflineQueue } from '@/core/offline/queueStore';
-import type { Lesson } from './attendanceRows';
+import type { AttendanceRow, Lesson } from './attendanceRows';
 import { type Marks, marksOf } from './marks';
 
 const WEEK_MS = 7 * 86_400_000;
@@ -37,6 +37,9 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
   queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: ['activeLeaves', idSekolah, kelas, today],
+    // One that was approved five minutes ago must not be stored as an absence.
+    staleTime: 0,
+    refetchInterval: 60_000,
     // The roll waits for them, and the class doesn't.
     retry: false,
     queryFn: async () =>
@@ -98,6 +101,12 @@ export async function readPresentRows(
 const isSameLesson = (row: AnyRow, lesson: Lesson) =>
   (['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const).every(column => row[column] === lesson[column]);
 
+export const lessonName = ({ id_sekolah, kelas, mapel, tanggal }: Lesson): string =>
+  JSON.stringify([id_sekolah, kelas, mapel, tanggal]);
+
+/** Lessons that were sent and not answered, as they went out: the next press sends the same rows, with what has changed. */
+export const unansweredLessons = new Map<string, AttendanceRow[]>();
+
 /** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
 export interface LessonState {
   place: 'saved' | 'queued' | 'open';
@@ -111,7 +120,9 @@ export function useLessonState(lesson: Lesson): LessonState {
     .filter(({ table }) => table === 'absensi')
     .flatMap(payloadRows)
     .filter(row => isSameLesson(row, lesson));
-  if (saved.length > 0) return { place: 'saved', marks: marksOf(saved) };
+  // One's own, but for the last word on it: that comes with the next press.
+  if (saved.length > 0 && !unansweredLessons.has(lessonName(lesson)))
+    return { place: 'saved', marks: marksOf(saved) };
   return { place: queued.length > 0 ? 'queued' : 'open', marks: marksOf(queued) };
 }
 

@@ -110,7 +110,7 @@ async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[]): Promis
   );
   if (!saved.offline) {
     // On a weak connection the notices go on by themselves: the lesson has begun.
-    await Promise.race([sendPresensiNotices(rows, saved.globalHadirSet), pause(NOTICES_PATIENCE_MS)]);
+    await Promise.race([sendPresensiNotices(saved.rows, saved.globalHadirSet), pause(NOTICES_PATIENCE_MS)]);
   }
   await dialogService.fire({
     ...(saved.offline

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import { readDraft, writeDraft } from './draft';
-import { type Marks, markAllPresent, type Student, withoutMark } from './marks';
+import { type Marks, markAllPresent, type Student, withNewLeaves, withoutMark } from './marks';
 
 /**
  * The marks of the roll on screen, kept on the device after every change. Until the teacher changes something they
@@ -20,6 +20,16 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
     return () => window.removeEventListener('beforeunload', ask);
   }, [isUnsaved]);
 
+  // A leave may be approved while the roll is open.
+  const seen = useRef(known);
+  const takeUpLeaves = useEffectEvent(() => {
+    if (isUnsaved) change(withNewLeaves(chosen, seen.current, known));
+    seen.current = known;
+  });
+  const excused = Object.keys(known).length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever is excused stays so; there can only be more
+  useEffect(() => takeUpLeaves(), [excused]);
+
   function change(next: Marks) {
     setChosen(next);
     writeDraft(draftKey, next);
@@ -37,7 +47,7 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
     isRestored,
     hideRestored: () => setRestored(false),
     markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
-    markAllPresent: () => change(markAllPresent(roll, marks)),
+    markAllPresent: (excused: Marks) => change(markAllPresent(roll, marks, excused)),
     undoLastMark: (nis: string) => change(withoutMark(marks, nis)),
     /** Gives up the marks, those of the permits too. */
     discard: () => startOver({}),

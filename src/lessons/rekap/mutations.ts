@@ -18,6 +18,22 @@ const withId = (row: NewLesson) => ({
   id: `ABS_${row.nis}_${Date.now()}_${Math.floor(Math.random() * 9999)}`,
 });
 
+/** Whether the school has all of these already: sent before, and the answer got lost. */
+async function areStored(lessons: readonly NewLesson[]): Promise<boolean> {
+  const { id_sekolah, kelas, mapel } = lessons[0]!;
+  const valuesOf = (column: 'nis' | 'tanggal') => [...new Set(lessons.map(row => row[column] ?? ''))];
+  const reply = await supabase
+    .from('absensi')
+    .select('nis,tanggal,status')
+    .match({ id_sekolah, kelas, mapel })
+    .in('nis', valuesOf('nis'))
+    .in('tanggal', valuesOf('tanggal'));
+  const nameOf = ({ nis, tanggal, status }: Pick<NewLesson, 'nis' | 'tanggal' | 'status'>) =>
+    JSON.stringify([nis, tanggal, status]);
+  const stored = new Set(rowsOf(reply).map(nameOf));
+  return lessons.every(lesson => stored.has(nameOf(lesson)));
+}
+
 function refreshAttendance(idSekolah: string): Promise<void> {
   void queryClient.invalidateQueries({ queryKey: ['check_presensi', idSekolah] });
   return queryClient.invalidateQueries({ queryKey: recapsOf(idSekolah) });
@@ -31,13 +47,12 @@ export async function saveAttendance(
   try {
     if (added.length > 0) {
       const reply = await supabase.from('absensi').insert(added.map(withId)).select('id');
-      if (reply.error?.code === '23505') throw new FilledMeanwhile();
-      rowsOf(reply);
+      const isTaken = reply.error?.code === '23505';
+      if (isTaken && !(await areStored(added))) throw new FilledMeanwhile();
+      if (!isTaken) rowsOf(reply);
     }
     await updateInGroups('absensi', idSekolah, 'status', changed);
-    // Of an unexcused absence the school speaks to them itself.
-    const told = changed.filter(({ value }) => value !== 'Alpha');
-    tellCorrected('absensi', idSekolah, told);
+    tellCorrected('absensi', idSekolah, changed);
   } catch (error) {
     // Part of it may be stored. On a dead line reading again would take as long as the save has.
     void refreshAttendance(idSekolah);

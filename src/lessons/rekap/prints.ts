@@ -17,7 +17,7 @@ export interface PrintSource {
 
 /** Ink and ground of each status; the same on all sheets of the recap. */
 const STYLE = `<style>
-.rekap{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
+.rekap{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
 .rekap table{font-size:10px;line-height:1.35}
 .rekap td,.rekap th{text-align:center;padding:2px 5px}
 .rekap .nama{text-align:left;width:170px}
@@ -120,10 +120,13 @@ ${lines(
   return frame(source, 'LAPORAN REKAPITULASI KELAS', subtitle, body);
 }
 
-/** Over all subjects a class has some fifty evaluations: their names then stand upright, and the sheet holds them all. */
+/** Over all subjects a class has some sixty evaluations: their names then stand upright. */
 const MOST_FLAT_HEADS = 10;
-/** So many have room for three lines. */
-const MOST_WIDE_HEADS = 32;
+/** More than these go on on a further sheet, so that each head can be read. */
+const MOST_UPRIGHT_HEADS = 32;
+
+const uprightTitle = ({ mapel, jenis }: GradeColumn) =>
+  mapel ? uprightHead(mapel, jenis) : uprightHead(jenis);
 
 /** The scores by evaluation. Its mean counts zeros, unlike the recap's. */
 export function gradeMatrixReport(
@@ -132,32 +135,35 @@ export function gradeMatrixReport(
   { kelas, mapel, kkm }: { kelas: string; mapel: string; kkm: number },
 ): string {
   const evaluations = gradeColumns(rows);
-  const line = (row: ClassRecapRow) => {
-    const grades = gradesByLabel(row);
-    const scores = evaluations.map(({ label }) => grades.get(label)?.skor ?? null);
-    const given = scores.filter(score => score !== null);
-    const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : null;
-    return (
+  const isMany = evaluations.length > MOST_FLAT_HEADS;
+  const count = Math.ceil(evaluations.length / MOST_UPRIGHT_HEADS) || 1;
+  const start = (sheet: number) => Math.round((evaluations.length * sheet) / count);
+  const grades = new Map(rows.map(row => [row, gradesByLabel(row)]));
+  const score = (row: ClassRecapRow, { label }: GradeColumn) => grades.get(row)!.get(label)?.skor ?? null;
+  const scoreCell = (value: number | null) =>
+    value === null
+      ? cell('-', 'kosong')
+      : cell(Math.trunc(value), Math.trunc(value) < kkm ? 'kurang' : 'cukup');
+  const meanCell = (row: ClassRecapRow) => {
+    const given = evaluations.map(each => score(row, each)).filter(value => value !== null);
+    if (given.length === 0) return cell('-', 'kosong');
+    const mean = given.reduce((sum, value) => sum + value, 0) / given.length;
+    return cell(showDecimals(mean), mean < kkm ? 'kurang' : 'rata');
+  };
+  const table = (shown: readonly GradeColumn[], isLast: boolean) => {
+    const titles = isMany ? shown.map(uprightTitle).join('') : heads(shown.map(({ label }) => label));
+    const widths = `<colgroup><col style="width:46px"><col style="width:165px"><col span="${shown.length}">${isLast ? '<col style="width:26px">' : ''}</colgroup>`;
+    const line = (row: ClassRecapRow) =>
       cell(row.nis) +
       cell(row.nama ?? '-', 'nama') +
-      scores
-        .map(score =>
-          score === null
-            ? cell('-', 'kosong')
-            : cell(Math.trunc(score), Math.trunc(score) < kkm ? 'kurang' : 'cukup'),
-        )
-        .join('') +
-      (mean === null ? cell('-', 'kosong') : cell(showDecimals(mean), mean < kkm ? 'kurang' : 'rata'))
-    );
+      shown.map(each => scoreCell(score(row, each))).join('') +
+      (isLast ? meanCell(row) : '');
+    return `<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}${isLast ? '<th class="rata">Rata</th>' : ''}</tr></thead>${lines(rows, line)}</table>`;
   };
-  const isMany = evaluations.length > MOST_FLAT_HEADS;
-  const widths = `<colgroup><col style="width:46px"><col style="width:120px"><col span="${evaluations.length}"><col style="width:26px"></colgroup>`;
-  const upright = ({ mapel, jenis }: GradeColumn) => (mapel ? uprightHead(mapel, jenis) : uprightHead(jenis));
-  const titles = isMany ? evaluations.map(upright).join('') : heads(evaluations.map(({ label }) => label));
-  const style = isMany
-    ? `<style>${uprightStyle(132, evaluations.length > MOST_WIDE_HEADS ? 1 : 2)}</style>`
-    : '';
-  const body = `${style}<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
+  const tables = Array.from({ length: count }, (_, at) =>
+    table(evaluations.slice(start(at), start(at + 1)), at === count - 1),
+  );
+  const body = `<style>${uprightStyle(132, 2)}</style>${tables.join('<div style="break-after:page"></div>')}`;
   return frame(source, 'MATRIKS NILAI SISWA', `Kelas: ${kelas} | Mapel: ${mapel} | KKM: ${kkm}`, body);
 }
 

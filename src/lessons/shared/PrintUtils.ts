@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import { chunked } from '@/core/backend/paged';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { generateMasterKopHtml, headSignature, signatureBlock } from '@/core/documents/masterKopHtml';
 import { A4, sheetMark } from '@/core/documents/paper';
@@ -7,6 +8,7 @@ import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { signedPoints } from '@/discipline/shared/points';
 import { type FooterBranding, reportFooter } from '../reportParts';
 
 export type HomeroomUser = Pick<SessionUser, 'id_sekolah' | 'nama' | 'waliKelas'> & { nip?: string };
@@ -49,9 +51,13 @@ const STYLE = `<style>
 .laporan .siswa b{font-size:14px}
 .laporan .angka{text-align:right;font-size:9px;color:#475569}
 .laporan .angka strong{display:block;font-size:24px;line-height:1.1}
-.laporan .kolom{display:grid;grid-template-columns:1fr 1fr;gap:14px;align-items:start}
+.laporan table{width:100%;table-layout:fixed;border-spacing:0}
+.laporan :is(th,td){padding:0 7px;font-weight:400;text-align:left;vertical-align:top}
+.laporan :is(th,td:first-child){padding-left:0}
+.laporan :is(th,td:last-child){padding-right:0}
+.laporan tr:has(h4){break-after:avoid}
 .laporan h4{margin:10px 0 4px;padding-bottom:3px;border-bottom:1px solid #cbd5e1;font-size:11px;font-weight:700}
-.laporan .baris{display:flex;justify-content:space-between;gap:10px;padding:3px 0;border-bottom:1px dotted #e2e8f0;break-inside:avoid}
+.laporan .baris{display:flex;justify-content:space-between;gap:10px;padding:3px 0;border-bottom:1px dotted #e2e8f0}
 .laporan .baris small{display:block;color:#64748b;text-transform:uppercase}
 .laporan .baris b{flex:none}
 .laporan i{color:#64748b}
@@ -83,13 +89,26 @@ interface Entry {
   mark: string;
 }
 
-/** A titled list; without entries it says so in one line. */
-function history(title: string, entries: readonly Entry[], ink: string, none: string): string {
+/**
+ * A titled list; without entries it says so. It comes in pieces of `step` entries: as high as those of the list beside
+ * it, they leave no gaps.
+ */
+function history(title: string, entries: readonly Entry[], ink: string, none: string, step = 1): string[] {
   const lines = entries.map(
     ({ text, below, mark }) =>
       `<div class="baris"><span>${escapeHtml(text)}${below ? `<small>${escapeHtml(below)}</small>` : ''}</span><b style="color:${ink}">${escapeHtml(mark)}</b></div>`,
   );
-  return `<h4>${title}</h4>${lines.join('') || `<i>${none}</i>`}`;
+  const pieces = chunked(lines, step).map(some => some.join(''));
+  return [`<h4>${title}</h4>`, ...(pieces.length > 0 ? pieces : [`<i>${none}</i>`])];
+}
+
+/** Two lists side by side. Whose they are stands above them on every sheet: parents sign the last one. */
+function record(owner: string, left: readonly string[], right: readonly string[]): string {
+  const rows = Array.from(
+    { length: Math.max(left.length, right.length) },
+    (_, at) => `<tr><td>${left[at] ?? ''}</td><td>${right[at] ?? ''}</td></tr>`,
+  );
+  return `<table><thead><tr><th colspan="2">${owner}</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
 }
 
 const PARENT = { title: 'Orang Tua / Wali Siswa' };
@@ -125,12 +144,15 @@ export async function handleCetakTatib(
     const violations = student.rawLanggar.map(({ tanggal, bentuk_pelanggaran, poin }) => ({
       text: bentuk_pelanggaran || '-',
       below: formatDate(tanggal),
-      mark: `+${poin ?? 0}`,
+      mark: signedPoints(poin ?? 0),
     }));
     const lateTitle = `${CLOCK} Riwayat Keterlambatan (${student.counts.Terlambat ?? 0}x)`;
-    return `${kop}${identity(student, [['Akumulasi Poin', String(student.poinPelanggaran ?? 0), red]])}
-<div class="kolom"><div>${history(lateTitle, late, orange, 'Bersih dari keterlambatan.')}</div><div>${history(`${WARNING} Riwayat Pelanggaran`, violations, red, 'Bersih dari pelanggaran.')}</div></div>
-<div class="ingat"><b>Peringatan:</b> Kami mengharapkan kerjasama Bapak/Ibu Wali Murid untuk memantau kedisiplinan Ananda. Jika akumulasi poin pelanggaran mencapai ambang batas yang ditetapkan sekolah, siswa dapat dikenakan sanksi berupa Skorsing hingga Dikembalikan ke Orang Tua.</div>
+    return `${kop}${record(
+      identity(student, [['Akumulasi Poin', String(student.poinPelanggaran ?? 0), red]]),
+      history(lateTitle, late, orange, 'Bersih dari keterlambatan.', 3),
+      history(`${WARNING} Riwayat Pelanggaran`, violations, red, 'Bersih dari pelanggaran.', 2),
+    )}
+<div class="ingat" style="break-before:avoid"><b>Peringatan:</b> Kami mengharapkan kerjasama Bapak/Ibu Wali Murid untuk memantau kedisiplinan Ananda. Jika akumulasi poin pelanggaran mencapai ambang batas yang ditetapkan sekolah, siswa dapat dikenakan sanksi berupa Skorsing hingga Dikembalikan ke Orang Tua.</div>
 ${signatures}${footer}`;
   };
   void previewThenPrint({
@@ -202,12 +224,20 @@ export async function handleCetakPresensi(
         }));
       return history(`${title} (${count(status)}x)`, entries, ink, none);
     };
-    return `${kop}${identity(student, [
-      ['Total Hadir', String(present), '#15803d'],
-      ['Persentase', `${percent}%`, percent < 80 ? red : '#1d4ed8'],
-    ])}
-<div class="kolom"><div>${list('Alpha', 'Tanpa Keterangan / Alpha', red, 'Bersih dari Alpha.')}${list('Terlambat', 'Terlambat Hadir', orange, 'Bersih dari keterlambatan.')}</div>
-<div>${list('Sakit', 'Sakit', '#4338ca', 'Tidak ada riwayat sakit.')}${list('Izin', 'Izin', '#1d4ed8', 'Tidak ada riwayat izin.')}</div></div>${signatures}${footer}`;
+    return `${kop}${record(
+      identity(student, [
+        ['Total Hadir', String(present), '#15803d'],
+        ['Persentase', `${percent}%`, percent < 80 ? red : '#1d4ed8'],
+      ]),
+      [
+        ...list('Alpha', 'Tanpa Keterangan / Alpha', red, 'Bersih dari Alpha.'),
+        ...list('Terlambat', 'Terlambat Hadir', orange, 'Bersih dari keterlambatan.'),
+      ],
+      [
+        ...list('Sakit', 'Sakit', '#4338ca', 'Tidak ada riwayat sakit.'),
+        ...list('Izin', 'Izin', '#1d4ed8', 'Tidak ada riwayat izin.'),
+      ],
+    )}${signatures}${footer}`;
   };
   void previewThenPrint({
     title: 'Pratinjau Laporan Presensi',

@@ -2,9 +2,10 @@ import { queryOptions, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
@@ -12,23 +13,32 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { afterFirstPage } from '@/ui/latePart';
 import { type LessonChoice, lessonsOfSchool, ownLessons, type Teaching } from './lessonChoice';
 
+/** Over all school years: a timetable to look at is one period's. */
+export const timetabledLessons = (teacher: SessionUser) =>
+  queryOptions({
+    queryKey: ['jadwal-pelajaran', teacher.id_sekolah, teacher.username],
+    staleTime: 10_000,
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('jadwal_master')
+            .select('kelas,mapel')
+            .eq('id_sekolah', teacher.id_sekolah)
+            .or(ownRows(teacher))
+            .order('id'),
+        ),
+      ),
+  });
+
 export async function readTeaching(teacher: SessionUser): Promise<Teaching> {
-  const { id_sekolah, username } = teacher;
-  const [account, slots] = await Promise.all([
+  const [account, timetable] = await Promise.all([
     // The session has a copy from sign-in.
-    fetchOwnAccount(username).catch(() => null),
-    // Over all school years: a timetable to look at is one period's.
-    supabaseFetchAll(
-      supabase
-        .from('jadwal_master')
-        .select('kelas,mapel')
-        .eq('id_sekolah', id_sekolah)
-        .eq('username_guru', username)
-        .order('id'),
-    ),
+    fetchOwnAccount(teacher.username).catch(() => null),
+    queryClient.fetchQuery({ ...timetabledLessons(teacher), networkMode: 'always' }),
   ]);
   return {
-    timetable: rowsOf(slots),
+    timetable,
     assignment: account?.kelas || teacher.kelas,
     subjects: parseAssignmentList(account?.mapel || teacher.mapel, 'mapel'),
     homeroom: homeroomClass(teacher),

@@ -1,3 +1,5 @@
+import { type MasterKopConfig, titleOfHead } from '@/core/lib/letterhead';
+
 /** The two official forms of the report sheet: of schools and of madrasahs. */
 export const TEMPLATES = {
   dinas: {
@@ -7,7 +9,6 @@ export const TEMPLATES = {
     title: 'RAPOR PROJEK PENGUATAN PROFIL PELAJAR PANCASILA (P5)',
     regulation: 'Kurikulum Merdeka (Standar Panduan BSKAP Kemendikbudristek No. 009/H/KR/2022)',
     signer: 'Kepala Sekolah',
-    authority: ['PEMERINTAH DAERAH PROVINSI', 'DINAS PENDIDIKAN DAN KEBUDAYAAN'],
     printTitle: 'Raport P5 (Dinas)',
     note: 'Catatan Proses Perkembangan Karakter Profil Pelajar Pancasila:',
   },
@@ -18,10 +19,16 @@ export const TEMPLATES = {
     title: 'RAPOR PROJEK PENGUATAN PROFIL PELAJAR PANCASILA DAN PROFIL PELAJAR RAHMATAN LIL ALAMIN (P5-PPRA)',
     regulation: 'Kurikulum Merdeka Madrasah (Keputusan Menteri Agama / KMA No. 347 Tahun 2022)',
     signer: 'Kepala Madrasah',
-    authority: ['KEMENTERIAN AGAMA REPUBLIK INDONESIA', 'KANTOR KEMENTERIAN AGAMA KABUPATEN/KOTA'],
     printTitle: 'Raport P5-PPRA (Kemenag)',
     note: "Catatan Proses Perkembangan Karakter P5 & Internalisasi Nilai Rahmatan Lil 'Alamin:",
   },
 } as const;
 
 export type Template = keyof typeof TEMPLATES;
+
+/** What the head signs as: by the form, unless the school has a title of its own, as "Kepala TK". */
+export function signerOf(template: Template, kop: MasterKopConfig): string {
+  const own = titleOfHead(kop);
+  const usual: readonly string[] = Object.values(TEMPLATES).map(({ signer }) => signer);
+  return usual.includes(own) ? TEMPLATES[template].signer : own;
+}

@@ -80,7 +80,9 @@ function Dashboard({ user }: { user: SessionUser }) {
           >
             {settings => (
               <>
-                {tab === 'overview' && <OverviewTab eraport={eraport} onOpen={setDialog} />}
+                {tab === 'overview' && (
+                  <OverviewTab eraport={eraport} onOpen={setDialog} onShowStudents={() => setTab('data')} />
+                )}
                 {tab === 'data' && <StudentsTab eraport={eraport} onOpen={setDialog} />}
                 {tab === 'settings' && (
                   <SettingsTab

@@ -1,4 +1,4 @@
-import { Archive, ChevronRight, Sprout } from 'lucide-react';
+import { Archive, ChevronRight, ClipboardList, Sprout } from 'lucide-react';
 import { Link } from 'react-router';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge } from '@/ui/Badge';
@@ -47,9 +47,10 @@ const CARDS: readonly KpiCard[] = [
 interface OverviewTabProps {
   eraport: Eraport;
   onOpen: (dialog: OpenDialog) => void;
+  onShowStudents: () => void;
 }
 
-export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
+export function OverviewTab({ eraport, onOpen, onShowStudents }: OverviewTabProps) {
   const { stats, user } = eraport;
   return (
     <>
@@ -60,6 +61,9 @@ export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
           Platform terpadu untuk penginputan, rekapitulasi, dan pencetakan rapor siswa. Didesain khusus untuk
           efisiensi wali kelas dan guru dalam kurikulum merdeka maupun 2013.
         </p>
+        <Button icon={ClipboardList} onClick={onShowStudents} className="mt-3 max-sm:w-full">
+          Data Siswa & Rapor
+        </Button>
       </header>
       {stats.isError && (
         <Notice

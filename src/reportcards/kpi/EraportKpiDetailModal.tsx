@@ -1,5 +1,6 @@
 import { CircleCheck, CircleDashed, Pin, TriangleAlert } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';
+import { sexWord } from '@/core/lib/students';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -190,9 +191,7 @@ function Students({ rows, onSelect }: { rows: StudentFigure[]; onSelect?: (nis: 
               <>
                 {nama}
                 {jenisKelamin && (
-                  <span className="block font-normal text-muted text-xs">
-                    {jenisKelamin === 'L' ? 'Laki-laki' : 'Perempuan'}
-                  </span>
+                  <span className="block font-normal text-muted text-xs">{sexWord(jenisKelamin)}</span>
                 )}
               </>
             ),

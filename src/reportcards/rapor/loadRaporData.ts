@@ -4,6 +4,7 @@ import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/mast
 import { homeroomTeachers } from '@/core/lib/homeroom';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { publicAddress } from '@/core/lib/publicAddress';
+import { randomUuid } from '@/core/lib/uuid';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import {
@@ -26,7 +27,7 @@ import {
 import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import { byPersonName } from '../rules/people';
 import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
-import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
+import { computeDataHash } from '../rules/raporStamp';
 import { otherAbsences } from '../rules/recap';
 import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '../shared/jenjangRaporUtils';
 
@@ -96,7 +97,7 @@ export interface RaporSettings {
 }
 
 export interface ReportPrintLog {
-  id_dokumen?: string;
+  id_dokumen: string;
   id_sekolah: string;
   nis_siswa: string;
   nama_siswa: string;
@@ -242,31 +243,20 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
-      // Missing on pages that were opened over plain HTTP.
-      const id = crypto.randomUUID?.();
-      const proof =
-        id ??
-        buildRaporToken(
-          student.nis,
-          id_sekolah,
-          selectedSemester,
-          selectedTahun,
-          hash,
-          waliKelasNama,
-          waliKelasNip,
-        );
+      // Nobody can work out this address: the public check shows the marks for it, and not for the code.
+      const id_dokumen = randomUuid();
       return [
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
           rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
-          qrUrl: publicAddress(`/validasi/${proof}`),
+          qrUrl: publicAddress(`/validasi/${id_dokumen}`),
           waliKelasNama,
           waliKelasNip,
         },
         {
-          ...(id && { id_dokumen: id }),
+          id_dokumen,
           id_sekolah,
           nis_siswa: student.nis,
           nama_siswa: student.nama,

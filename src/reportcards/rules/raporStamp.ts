@@ -1,4 +1,4 @@
-/** What a printed report card proves itself with: a check code, and a link that a stranger can open. */
+/** What a printed report card proves itself with. */
 
 const encode = (text: string) => new TextEncoder().encode(text);
 
@@ -36,30 +36,13 @@ export async function computeDataHash(
 
 const PREFIX = 'RPR-';
 
-/** Stands in the link of a card that has no document id. */
-export function buildRaporToken(
-  nis: string,
-  idSekolah: string,
-  semester: string,
-  tahunAjaran: string,
-  hash: string,
-  waliNama: string,
-  waliNip: string,
-): string {
-  const text = [nis, idSekolah, semester, tahunAjaran, hash, waliNama, waliNip || '-'].join('|');
-  const base64 = btoa(String.fromCharCode(...encode(text)));
-  return PREFIX + base64.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
-}
-
+/** What older cards carry in their link, where the page could make no document id. */
 export interface RaporToken {
   nis: string;
   idSekolah: string;
   semester: string;
   tahunAjaran: string;
   hash: string;
-  /** As the token claims: to be shown only after a look into the school's records. */
-  waliNama: string;
-  waliNip: string;
 }
 
 export const isRaporToken = (id: string): boolean => id.startsWith(PREFIX);
@@ -83,7 +66,7 @@ export async function decodeRaporToken(
 ): Promise<RaporToken | null> {
   const fields = isRaporToken(id) && id.length <= MAX_LENGTH ? fieldsOf(id) : null;
   if (!fields) return null;
-  const [nis = '', idSekolah = '', givenSemester, givenYear, code = '', nama = '', nip = ''] = fields;
+  const [nis = '', idSekolah = '', givenSemester, givenYear, code = ''] = fields;
   if (!nis || !idSekolah || !code) return null;
   const semester = givenSemester || present.semester;
   const tahunAjaran = givenYear || present.tahunAjaran;
@@ -96,13 +79,5 @@ export async function decodeRaporToken(
     semester: semester.trim(),
     tahunAjaran: tahunAjaran.trim(),
     hash,
-    waliNama: nama
-      .replace(/[\r\n\t<>]/g, '')
-      .trim()
-      .slice(0, 80),
-    waliNip: nip
-      .replace(/[^\w\s.-]|_/g, '')
-      .trim()
-      .slice(0, 32),
   };
 }

@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { byPersonName } from './people';
-import { buildRaporToken, computeDataHash, decodeRaporToken } from './raporStamp';
+import { computeDataHash, decodeRaporToken } from './raporStamp';
 
+const tokenOf = (...fields: string[]) => `RPR-${Buffer.from(fields.join('|')).toString('base64url')}`;
 const present = { semester: 'Genap', tahunAjaran: '2026/2027' };
 afterEach(() => vi.unstubAllGlobals());
 
@@ -14,19 +15,16 @@ describe('the proof of a card', () => {
     );
   });
 
-  test.each([true, false])('travels in a link, with a digest: %s', async hasDigest => {
+  test.each([true, false])('is read from an older card’s link, with a digest: %s', async hasDigest => {
     if (!hasDigest) vi.stubGlobal('crypto', {});
     const hash = await computeDataHash('001', 'Genap', '2026/2027', 'A');
     vi.unstubAllGlobals();
-    const token = buildRaporToken('001', 'A', 'Genap', '2026/2027', hash, 'Siti Ñur <b>', '');
-    expect(token).toMatch(/^RPR-[\w-]+$/);
+    const token = tokenOf('001', 'A', 'Genap', '2026/2027', hash, 'Siti Ñur', '-');
     expect(await decodeRaporToken(token, present)).toEqual({
       nis: '001',
       idSekolah: 'A',
       ...present,
       hash,
-      waliNama: 'Siti Ñur b',
-      waliNip: '-',
     });
   });
 
@@ -34,20 +32,15 @@ describe('the proof of a card', () => {
     ['no token', 'E781CB67E18CD4D1'],
     ['unreadable', 'RPR-***'],
     ['too long', `RPR-${'A'.repeat(509)}`],
-    [
-      'a code that does not fit',
-      buildRaporToken('001', 'A', 'Genap', '2026/2027', '0000000000000000', 'x', ''),
-    ],
-    ['without a code', buildRaporToken('001', 'A', 'Genap', '2026/2027', '', 'x', '')],
+    ['a code that does not fit', tokenOf('001', 'A', 'Genap', '2026/2027', '0000000000000000', 'x', '')],
+    ['without a code', tokenOf('001', 'A', 'Genap', '2026/2027', '', 'x', '')],
   ])('is refused when it is %s', async (_, id) => {
     expect(await decodeRaporToken(id, present)).toBeNull();
   });
 
   test('without a period is read for the present one', async () => {
     const hash = await computeDataHash('001', 'Genap', '2026/2027', 'A');
-    expect(await decodeRaporToken(buildRaporToken('001', 'A', '', '', hash, '', ''), present)).toMatchObject(
-      present,
-    );
+    expect(await decodeRaporToken(tokenOf('001', 'A', '', '', hash, '', ''), present)).toMatchObject(present);
   });
 });
 

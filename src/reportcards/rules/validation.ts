@@ -4,18 +4,20 @@ export type RaporKind = 'PTS' | 'SEMESTER';
 
 export interface ValidRapor {
   jenis: 'rapor';
-  nis: string;
   nama: string;
   kelas: string | null;
   semester: string;
   tahun_ajaran: string;
   hash: string;
-  /** With one decimal, or "-". */
-  rata_rata: string;
-  jumlah_mapel: number;
-  keputusan_akhir: string | null;
-  wali_nama: string;
-  wali_nip: string;
+  /** What stands on the card. Null for a typed code: it can be worked out by people who don't have the card. */
+  isi: {
+    nis: string;
+    /** With one decimal, or "-". */
+    rata_rata: string;
+    jumlah_mapel: number;
+    keputusan_akhir: string | null;
+    wali_nama: string;
+  } | null;
   sekolah: {
     namaSekolah: string;
     alamatSekolah: string;

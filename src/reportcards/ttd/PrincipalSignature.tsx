@@ -12,6 +12,7 @@ import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Slider } from '@/ui/Slider';
+import { useUnsaved } from '@/ui/unsaved';
 import { tellSaved } from '../settingWrites';
 import { InkField, UploadInk } from './InkField';
 import { type SignatureFields, saveSignatureFields } from './signatures';
@@ -37,6 +38,7 @@ export function PrincipalSignature({ idSekolah, kop, onSaved }: PrincipalSignatu
     setDrawn(null);
     setPad(pad + 1);
   };
+  useUnsaved(drawn !== null || Object.keys(changes).length > 0);
   const isAuto = Math.abs(shown.ttdScale - 1) < 0.01;
 
   async function save() {

@@ -13,6 +13,7 @@ import { FormSection } from '@/ui/FormSection';
 import { ListDetail } from '@/ui/ListDetail';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
+import { useUnsaved } from '@/ui/unsaved';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { tellSaved } from '../settingWrites';
 import { InkField, UploadInk } from './InkField';
@@ -104,6 +105,7 @@ function Signature({ idSekolah, member, scale }: SignatureProps) {
   const [drawn, setDrawn] = useState<string | null>(null);
   const [pad, setPad] = useState(0);
   const [isSaving, setSaving] = useState(false);
+  useUnsaved(drawn !== null || image !== (member.ttd_url ?? ''));
   const clearPad = () => {
     setDrawn(null);
     setPad(pad + 1);

@@ -11,7 +11,7 @@ import { Verdict } from './Verdict';
 interface Signer {
   title: string;
   nama: string;
-  nip: string;
+  nip?: string;
   isElectronic?: boolean;
 }
 
@@ -38,7 +38,7 @@ interface RaporResultProps {
 
 /** A genuine report card, in the order of the paper in the reader's other hand. */
 export function RaporResult({ card, tipe, verifiedAt }: RaporResultProps) {
-  const { sekolah } = card;
+  const { isi, sekolah } = card;
   const head = /madrasah/i.test(sekolah.namaSekolah) ? 'Kepala Madrasah' : 'Kepala Sekolah';
   const nip = sekolah.nipKepsek.trim();
   return (
@@ -63,38 +63,43 @@ export function RaporResult({ card, tipe, verifiedAt }: RaporResultProps) {
           </div>
         </div>
         <p className="mt-3 flex flex-wrap gap-1.5">
-          <Badge>NIS: {card.nis}</Badge>
+          {isi && <Badge>NIS: {isi.nis}</Badge>}
           <Badge>Kelas {plainClass(card.kelas) || '-'}</Badge>
-          <Badge tone="accent">{tipe === 'PTS' ? 'Rapor PTS / STS' : 'Rapor Akhir Semester'}</Badge>
+          {isi && <Badge tone="accent">{tipe === 'PTS' ? 'Rapor PTS / STS' : 'Rapor Akhir Semester'}</Badge>}
         </p>
         <Facts
           className="mt-3"
           facts={[
             ['Semester', card.semester],
             ['Tahun Ajaran', card.tahun_ajaran],
-            ['Mata Pelajaran', card.jumlah_mapel > 0 ? `${card.jumlah_mapel} Mapel` : 'Lengkap'],
-            ['Rata-rata Nilai', card.rata_rata === '-' ? 'Terisi' : `${card.rata_rata} / 100`],
+            isi && ['Mata Pelajaran', isi.jumlah_mapel > 0 ? `${isi.jumlah_mapel} Mapel` : 'Lengkap'],
+            isi && ['Rata-rata Nilai', isi.rata_rata === '-' ? 'Terisi' : `${isi.rata_rata} / 100`],
             tipe === 'SEMESTER' &&
-              card.keputusan_akhir !== null && [
+              isi?.keputusan_akhir != null && [
                 'Keputusan Akhir Semester:',
                 <span key="keputusan" className="uppercase">
-                  {card.keputusan_akhir}
+                  {isi.keputusan_akhir}
                 </span>,
               ],
           ]}
         />
+        {!isi && (
+          <p className="mt-3 text-muted text-sm">Nilainya terlihat setelah kode QR pada rapor dipindai.</p>
+        )}
       </Card>
 
-      <Card title="Otoritas Pengesahan Dokumen">
-        <div className="grid gap-4 sm:grid-cols-2">
-          <SignerFacts title="Wali Kelas" nama={card.wali_nama} nip={card.wali_nip} isElectronic />
-          <SignerFacts
-            title={sekolah.sebutanKepala.trim() || head}
-            nama={sekolah.namaKepsek.trim() || head}
-            nip={nip || '-'}
-          />
-        </div>
-      </Card>
+      {isi && (
+        <Card title="Otoritas Pengesahan Dokumen">
+          <div className="grid gap-4 sm:grid-cols-2">
+            <SignerFacts title="Wali Kelas" nama={isi.wali_nama} isElectronic />
+            <SignerFacts
+              title={sekolah.sebutanKepala.trim() || head}
+              nama={sekolah.namaKepsek.trim() || head}
+              nip={nip || '-'}
+            />
+          </div>
+        </Card>
+      )}
 
       <Card>
         <p className="text-muted text-xs">KODE VALIDASI:</p>

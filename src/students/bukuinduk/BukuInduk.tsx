@@ -52,6 +52,8 @@ function MasterBook({ user }: { user: SessionUser }) {
   const [dialog, setDialog] = useState<MasterBookDialog | null>(null);
   const isPhone = useIsPhone();
   const close = () => setDialog(null);
+  const add = () => setDialog({ kind: 'form', student: null });
+  const upload = () => setDialog({ kind: 'upload' });
   const studentIn = (kind: MasterBookDialog['kind']) =>
     dialog?.kind === kind && 'student' in dialog ? dialog.student : null;
 
@@ -60,7 +62,7 @@ function MasterBook({ user }: { user: SessionUser }) {
       ['Naik Kelas', GraduationCap, () => setDialog({ kind: 'promotion' })],
       ['Template', FileSpreadsheet, () => downloadImportTemplate(book.classes[0])],
       ['Cetak Data', Printer, () => setDialog({ kind: 'print' })],
-      ['Upload', ArrowUpFromLine, () => setDialog({ kind: 'upload' })],
+      ['Upload', ArrowUpFromLine, upload],
     ] as const
   ).map(([name, icon, open]) => (
     <Button key={name} icon={icon} size={isPhone ? 'sm' : 'md'} onClick={open}>
@@ -77,11 +79,7 @@ function MasterBook({ user }: { user: SessionUser }) {
           canEdit ? (
             <>
               {!isPhone && tools}
-              <Button
-                variant="primary"
-                icon={UserPlus}
-                onClick={() => setDialog({ kind: 'form', student: null })}
-              >
+              <Button variant="primary" icon={UserPlus} onClick={add}>
                 Tambah Siswa
               </Button>
             </>
@@ -104,6 +102,18 @@ function MasterBook({ user }: { user: SessionUser }) {
               onTick={setTicked}
               idSekolah={idSekolah}
               canEdit={canEdit}
+              begin={
+                canEdit && (
+                  <span className="flex flex-wrap justify-center gap-2">
+                    <Button icon={UserPlus} onClick={add}>
+                      Tambah Siswa
+                    </Button>
+                    <Button icon={ArrowUpFromLine} onClick={upload}>
+                      Upload
+                    </Button>
+                  </span>
+                )
+              }
               onOpen={(kind, student) => setDialog({ kind, student })}
             />
           )}
@@ -139,7 +149,7 @@ function MasterBook({ user }: { user: SessionUser }) {
           <ExportPanel
             idSekolah={idSekolah}
             open={dialog?.kind === 'print'}
-            classes={book.classes}
+            book={book}
             ticked={ticked}
             onUntick={() => setTicked(new Set())}
             onClose={close}

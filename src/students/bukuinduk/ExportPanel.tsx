@@ -13,11 +13,12 @@ import {
   MASTER_BOOK_DEFAULT_COLUMNS,
   NAME_COLUMN,
 } from './exportColumns';
+import type { IndexedBook } from './studentList';
 
 interface ExportPanelProps {
   idSekolah: string;
   open: boolean;
-  classes: readonly string[];
+  book: IndexedBook;
   /** Ids of the students that were ticked in the list. */
   ticked: ReadonlySet<Key>;
   onUntick: () => void;
@@ -30,9 +31,13 @@ const samples = (kelas = 'X-1'): Partial<Record<ExportColumn, string>>[] => [
 ];
 
 /** The list of students as a file, with the columns that somebody needs today. */
-export function ExportPanel({ idSekolah, open, classes, ticked, onUntick, onClose }: ExportPanelProps) {
+export function ExportPanel({ idSekolah, open, book, ticked, onUntick, onClose }: ExportPanelProps) {
   const [kelas, setKelas] = useState<string | null>(null);
   const [columns, setColumns] = useState(MASTER_BOOK_DEFAULT_COLUMNS);
+  const { classes } = book;
+  const chosen = book.students.filter(
+    ({ student }) => ticked.has(student.id) && (!kelas || student.kelas === kelas),
+  );
   const take = (format: 'excel' | 'pdf') =>
     exportMasterBook(format, { idSekolah, kelas: kelas ?? ALL_CLASSES, columns, ticked, onDone: onClose });
   return (
@@ -69,7 +74,7 @@ export function ExportPanel({ idSekolah, open, classes, ticked, onUntick, onClos
               </Button>
             }
           >
-            Anda akan mencetak {ticked.size} siswa pilihan.
+            Anda akan mencetak {chosen.length} siswa pilihan.
           </Notice>
         )}
         <fieldset>

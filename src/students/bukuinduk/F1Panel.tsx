@@ -30,7 +30,9 @@ interface F1PanelProps {
 export function F1Panel({ idSekolah, student, onClose }: F1PanelProps) {
   const shown = useLast(student);
   const record = useQuery({ ...studentRecord(idSekolah, shown?.id ?? ''), enabled: student !== null });
-  const kop = useQuery({ ...masterKop(idSekolah), enabled: student !== null });
+  const kop = useQuery({ ...masterKop(idSekolah), staleTime: 0, enabled: student !== null });
+  // A sheet in the book is for good: it is printed of what has been read since it was asked for.
+  const isCurrent = [record, kop].every(({ isSuccess, fetchStatus }) => isSuccess && fetchStatus === 'idle');
   return (
     <Panel
       open={student !== null}
@@ -43,7 +45,7 @@ export function F1Panel({ idSekolah, student, onClose }: F1PanelProps) {
           <Button onClick={onClose}>Tutup</Button>
           <Button
             variant="primary"
-            disabled={!record.data || !kop.data}
+            disabled={!isCurrent}
             onClick={() => hybridPrintElement(SHEET_ID, `Buku_Induk_${shown?.nis}`)}
           >
             Cetak (Ctrl+P)

@@ -16,6 +16,7 @@ import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
 import { moveStudents } from './mutations';
 import {
+  cardsNote,
   choosesMajor,
   exampleAfter,
   finalClasses,
@@ -88,12 +89,8 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     return isDone;
   }
 
-  const unclosed = async (count: number) => {
-    const periods = await queryClient
-      .fetchQuery({ ...schoolPeriods(idSekolah), staleTime: 0 })
-      .catch(() => []);
-    return unclosedNote(periods, count);
-  };
+  const readPeriods = () =>
+    queryClient.fetchQuery({ ...schoolPeriods(idSekolah), staleTime: 0 }).catch(() => []);
 
   /** Others may have moved some of them since they were shown. */
   async function move(students: readonly ListedStudent[], to: Parameters<typeof moveStudents>[2]) {
@@ -122,7 +119,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
           ...(staying.length > 0
             ? [`Tinggal kelas menurut rapor: ${staying.map(({ nama }) => nama).join(', ')}.`]
             : []),
-          ...(await unclosed(count)),
+          ...unclosedNote(await readPeriods(), count),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
@@ -151,7 +148,11 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     const repeating = candidates.filter(({ id }) => !chosen.has(id));
     const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
-      { title: 'Kenaikan Kelas Massal', text: words.question, confirmButtonText: 'Ya, Lanjutkan' },
+      {
+        title: 'Kenaikan Kelas Massal',
+        text: [words.question, ...cardsNote(await readPeriods(), from, target)].join('\n\n'),
+        confirmButtonText: 'Ya, Lanjutkan',
+      },
       () => move(going, { kelas: target }),
       { title: 'Selesai', text: words.done },
     );
@@ -160,12 +161,15 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
 
   async function moveSelectedStudents() {
     const going = candidates.filter(({ id }) => chosen.has(id));
-    if (!target) return refuse('Masukkan kelas tujuan/jurusan baru.');
+    if (!from || !target) return refuse('Masukkan kelas tujuan/jurusan baru.');
     if (going.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
-        text: `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
+        text: [
+          `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
+          ...cardsNote(await readPeriods(), from, target),
+        ].join('\n\n'),
         confirmButtonText: 'Ya, Pindahkan',
       },
       () => move(going, { kelas: target }),

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Printer } from 'lucide-react';
 import { dialogService } from '@/core/app/dialogService';
+import { readSex } from '@/core/lib/students';
 import { AsyncView } from '@/ui/AsyncView';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
@@ -10,7 +11,7 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
-import { formatStudentDate, isBoy, listIncompleteStudentData, sexName } from '../student';
+import { formatStudentDate, listIncompleteStudentData, sexName } from '../student';
 import { type ListedStudent, type StudentRecord, studentRecord } from './queries';
 
 interface StudentCardProps {
@@ -89,7 +90,7 @@ function Biodata({ student }: { student: StudentRecord }) {
           <p className="mt-1.5 flex flex-wrap gap-1.5">
             <Badge tone="accent">{kelas ?? '-'}</Badge>
             <Badge>NISN: {nisn || '-'}</Badge>
-            <Badge tone={isBoy(jk) ? 'info' : 'care'}>{sexName(jk)}</Badge>
+            <Badge tone={readSex(jk) === 'L' ? 'info' : 'care'}>{sexName(jk)}</Badge>
           </p>
         </div>
       </div>

@@ -4,6 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { classAsWritten } from '@/core/lib/classNames';
 import { shrinkPhoto } from '@/core/lib/photos';
+import { readSex } from '@/core/lib/students';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
@@ -14,7 +15,6 @@ import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { isBoy } from '../student';
 import { useOpening } from '../useOpening';
 import { type StudentFields, saveStudent } from './mutations';
 import { type ListedStudent, readHolder, studentRecord } from './queries';
@@ -158,7 +158,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
           label="Jenis Kelamin"
           required
           options={SEXES}
-          value={!values.jk || isBoy(values.jk) ? 'L' : 'P'}
+          value={readSex(values.jk) ?? 'L'}
           onChange={jk => set({ jk })}
         />
         <TextField {...text('no_hp')} label="No. Telepon / WA" placeholder="08xxxx" inputMode="tel" />

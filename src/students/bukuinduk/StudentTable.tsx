@@ -1,5 +1,16 @@
-import { ArrowRightLeft, IdCard, MapPin, Pencil, Phone, Search, Trash2, TriangleAlert } from 'lucide-react';
-import { type Key, useDeferredValue, useMemo, useState } from 'react';
+import {
+  ArrowRightLeft,
+  IdCard,
+  MapPin,
+  Pencil,
+  Phone,
+  Search,
+  Trash2,
+  TriangleAlert,
+  UsersRound,
+} from 'lucide-react';
+import { type Key, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
+import { readSex } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Combobox } from '@/ui/Combobox';
@@ -13,7 +24,7 @@ import { type Column, Table } from '@/ui/Table';
 import { useIsDesktop, useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
 import { deleteStudentPermanently } from '../deleteStudentPermanently';
-import { formatStudentDate, listIncompleteStudentData, sexLetter } from '../student';
+import { formatStudentDate, listIncompleteStudentData } from '../student';
 import type { ListedStudent } from './queries';
 import { ALL_STUDENTS, filterBook, type IndexedBook, type StudentFilter } from './studentList';
 
@@ -35,6 +46,8 @@ interface StudentTableProps {
   onTick: (ticked: ReadonlySet<Key>) => void;
   canEdit: boolean;
   onOpen: (kind: 'detail' | 'form' | 'transfer', student: ListedStudent) => void;
+  /** How a school's first students come in. */
+  begin: ReactNode;
 }
 
 /** Flags a record with gaps; it pulses twice and rests, since half of the records have some in September. */
@@ -50,12 +63,12 @@ function Gaps({ student }: { student: ListedStudent }) {
 }
 
 const SexBadge = ({ student: { jk } }: { student: ListedStudent }) => {
-  const letter = sexLetter(jk);
-  return <Badge tone={letter === 'L' ? 'info' : 'care'}>{letter}</Badge>;
+  const letter = readSex(jk);
+  return letter && <Badge tone={letter === 'L' ? 'info' : 'care'}>{letter}</Badge>;
 };
 
 export function StudentTable(props: StudentTableProps) {
-  const { idSekolah, book, filter, onFilter, ticked, onTick, canEdit, onOpen } = props;
+  const { idSekolah, book, filter, onFilter, ticked, onTick, canEdit, onOpen, begin } = props;
   // A new filter begins on its first page.
   const [place, setPlace] = useState({ filter, page: 1 });
   const isPhone = useIsPhone();
@@ -110,6 +123,7 @@ export function StudentTable(props: StudentTableProps) {
     />
   );
 
+  // On narrower screens columns go, so that the actions stay in reach; the student's card has them all.
   const columns: Column<ListedStudent>[] = [
     {
       key: 'nama',
@@ -137,9 +151,16 @@ export function StudentTable(props: StudentTableProps) {
       width: 48,
       phone: 'hide',
       numeric: true,
+      className: 'max-xl:hidden',
       cell: (_, index) => first + index + 1,
     },
-    { key: 'jk', title: 'L/P', phone: 'side', cell: student => <SexBadge student={student} /> },
+    {
+      key: 'jk',
+      title: 'L/P',
+      phone: 'side',
+      className: 'max-lg:hidden',
+      cell: student => <SexBadge student={student} />,
+    },
     {
       key: 'kelas',
       title: 'KELAS',
@@ -151,6 +172,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'ttl',
       title: 'TTL',
       phone: 'hide',
+      className: 'max-xl:hidden',
       cell: ({ tempat_lahir, tanggal_lahir }) => (
         <span className="block max-w-36 leading-snug">
           {tempat_lahir || 'NN'},{' '}
@@ -162,7 +184,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'alamat',
       title: 'ALAMAT & DOMISILI',
       phone: 'hide',
-      className: 'w-full min-w-40 max-w-0',
+      className: 'w-full min-w-40 max-w-0 max-[70rem]:hidden',
       cell: ({ alamat }) => (
         <span title={alamat ?? undefined} className="line-clamp-2 text-muted leading-snug">
           {alamat || '-'}
@@ -173,7 +195,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'no_hp',
       title: 'NO. TELP',
       phone: 'hide',
-      className: 'whitespace-nowrap tabular-nums',
+      className: 'whitespace-nowrap tabular-nums max-lg:hidden',
       cell: ({ no_hp }) => no_hp || '-',
     },
     { key: 'aksi', title: 'AKSI', phone: 'hide', className: 'whitespace-nowrap', cell: actions },
@@ -217,15 +239,13 @@ export function StudentTable(props: StudentTableProps) {
           onChange={origin => change({ origin })}
         />
       </FilterBar>
-      {students.length === 0 ? (
+      {book.students.length === 0 ? (
+        <EmptyState icon={UsersRound} title="Belum ada data siswa yang tersimpan." action={begin} />
+      ) : students.length === 0 ? (
         <EmptyState
           icon={Search}
           title="Siswa Tidak Ditemukan"
-          text={
-            filter.search
-              ? 'Coba gunakan kata kunci lain untuk mencari.'
-              : 'Belum ada data siswa yang tersimpan.'
-          }
+          text="Coba gunakan kata kunci lain untuk mencari."
         />
       ) : (
         <>

@@ -5,7 +5,7 @@ import { runExport } from '@/core/documents/runExport';
 import { importTemplate } from '@/core/spreadsheet/importSheet';
 import type { ExportColumn } from './exportColumns';
 import { masterBookPdf, masterBookWorkbook } from './exportFiles';
-import { TEMPLATE } from './importRows';
+import { TEMPLATE } from './importColumns';
 import { readForExport } from './queries';
 
 /** `kelas` is an example of how the school writes its classes. */

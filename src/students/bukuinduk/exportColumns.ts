@@ -1,3 +1,4 @@
+import { readSex } from '@/core/lib/students';
 import { formatStudentDate } from '../student';
 import type { readForExport } from './queries';
 
@@ -8,7 +9,7 @@ const VALUES = {
   NIS: ({ nis }) => nis,
   NISN: ({ nisn }) => nisn,
   'NAMA LENGKAP': ({ nama }) => nama,
-  'L/P': ({ jk }) => jk,
+  'L/P': ({ jk }) => readSex(jk),
   KELAS: ({ kelas }) => kelas,
   AGAMA: ({ agama }) => agama,
   'TEMPAT LAHIR': ({ tempat_lahir }) => tempat_lahir,

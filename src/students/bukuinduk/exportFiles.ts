@@ -1,4 +1,5 @@
 import { PAGE_MARGIN } from '@/core/documents/paper';
+import { readSex } from '@/core/lib/students';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { solidFill, thinBorder } from '@/core/spreadsheet/importSheet';
 import { type ExportColumn, type ExportStudent, exportCell } from './exportColumns';
@@ -13,7 +14,7 @@ interface MasterBookExport {
 const titleOf = ({ kelas }: MasterBookExport) => `DATA BUKU INDUK SISWA - ${kelas.toUpperCase()}`;
 
 const countOf = ({ students }: MasterBookExport, sex: string) =>
-  students.filter(({ jk }) => jk === sex).length;
+  students.filter(({ jk }) => readSex(jk) === sex).length;
 
 export function masterBookWorkbook(
   book: MasterBookExport,

@@ -1,14 +1,8 @@
 import { expect, test } from 'vitest';
-import {
-  compareStudents,
-  describeDoubles,
-  isRenamed,
-  readStudents,
-  type StoredStudent,
-  TEMPLATE,
-} from './importRows';
+import { type StoredStudent, TEMPLATE } from './importColumns';
+import { compareStudents, describeDoubles, isRenamed, readStudents } from './importRows';
 
-const HEADS = TEMPLATE.map(({ header }) => header);
+const HEADS: string[] = TEMPLATE.map(({ header }) => header);
 const EXAMPLE = TEMPLATE.map(({ example }) => example);
 
 /** A row with number, name and class, and whatever else a test looks at. */
@@ -32,10 +26,11 @@ test('a file with titles above its heads gives its students, and names each row 
     line('007', 'Ani', 'X-1', { 'Tanggal Lahir (DD-MM-YYYY / YYYY-MM-DD)': 40179 }),
     line('', 'Budi', ''),
     line(8, ' Citra ', 'X-2', {
-      'Jenis Kelamin (L/P)': 'P',
+      'Jenis Kelamin (L/P)': 'perempuan',
       'Tanggal Lahir (DD-MM-YYYY / YYYY-MM-DD)': 'kemarin',
     }),
     line('007', 'Ani Lestari', 'X-1'),
+    line('9', 'Dodi', 'X-1', { 'Jenis Kelamin (L/P)': 'X' }),
   ]);
   expect(
     students.map(({ row, student: { nis, nama, jk, tanggal_lahir } }) => [row, nis, nama, jk, tanggal_lahir]),
@@ -43,7 +38,10 @@ test('a file with titles above its heads gives its students, and names each row 
     [8, '007', 'Ani Lestari', undefined, undefined],
     [7, '8', 'Citra', 'P', 'kemarin'],
   ]);
-  expect(incomplete).toEqual(['Baris 6 (Budi) dilewati: NIS, Kelas kosong.']);
+  expect(incomplete).toEqual([
+    'Baris 6 (Budi) dilewati: NIS, Kelas kosong.',
+    'Baris 9 (Dodi) dilewati: Jenis Kelamin "X" bukan L atau P.',
+  ]);
   expect(describeDoubles(doubled)).toContain(
     '1 baris dengan NIS ganda di Excel (hanya baris terakhir yang diproses): Ani Lestari (NIS: 007)',
   );
@@ -65,6 +63,7 @@ test.each([
 
 const ANI: StoredStudent = {
   nis: '0099',
+  nis_lama: ['5'],
   nama: 'Ani Lestari',
   kelas: 'X-1',
   status: 'Aktif',
@@ -93,10 +92,19 @@ test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
     line('0099', 'Ani Lestari', 'X-1', { NISN: 101234567 }),
     { nisn: '0101234567' },
   ],
+  ['her sex in a word', line('0099', 'Ani Lestari', 'X-1', { 'Jenis Kelamin (L/P)': 'Perempuan' }), null],
+  ['a number that she had before', line('5', 'ANI LESTARI', 'X-1'), { nama: 'ANI LESTARI' }],
+  ['such a number, given to somebody else', line('5', 'Budi', 'X-1'), 'new'],
   ['another number', line('0100', 'Ani Lestari', 'X-1'), 'new'],
 ])('%s changes of a stored student what the row says', (_, row, expected) => {
-  const { added, changes } = compareStudents(readStudents([HEADS, row] as never).students, [ANI]);
+  const { added, changes } = compareStudents(readStudents([HEADS, row] as never).students, [ANI], ['X-1']);
   expect(added.length > 0 ? 'new' : (changes[0]?.change ?? null)).toEqual(expected);
+});
+
+test('a class is written as the school writes it, a new one as most rows of the file do', () => {
+  const classes = ['Ia', 'x-1', 'X-1', 'X-1'].map((kelas, at) => line(at + 1, 'Siswa', kelas));
+  const { added } = compareStudents(readStudents([HEADS, ...classes]).students, [], ['IA']);
+  expect(added.map(({ student }) => student.kelas)).toEqual(['IA', 'X-1', 'X-1', 'X-1']);
 });
 
 test.each([

@@ -1,34 +1,9 @@
-import { knownClass, sortedClasses } from '@/core/lib/classNames';
+import { knownClass } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
+import { readSex } from '@/core/lib/students';
 import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
-import type { StudentRow } from '../student';
-import type { ImportRow } from './mutations';
-
-const NUMBER_HEAD = 'NIS (Wajib)';
-const BIRTH_HEADS = [
-  'Tanggal Lahir (DD-MM-YYYY / YYYY-MM-DD)',
-  'Tanggal Lahir (YYYY-MM-DD)',
-  'Tanggal Lahir',
-];
-
-/** The official template: what each column is called, how wide it is, where it goes, and a student who doesn't exist. */
-export const TEMPLATE: readonly { header: string; width: number; field: keyof ImportRow; example: string }[] =
-  [
-    { header: NUMBER_HEAD, width: 15, field: 'nis', example: '12345' },
-    { header: 'NISN', width: 15, field: 'nisn', example: '999111000' },
-    { header: 'Nama Lengkap (Wajib)', width: 35, field: 'nama', example: 'CONTOH SISWA' },
-    { header: 'Kelas (Wajib)', width: 15, field: 'kelas', example: 'X-1' },
-    { header: 'Jenis Kelamin (L/P)', width: 20, field: 'jk', example: 'L' },
-    { header: 'No. HP', width: 20, field: 'no_hp', example: '081200000000' },
-    { header: 'Alamat Domisili', width: 45, field: 'alamat', example: 'Jl. Contoh No. 1, Kota' },
-    { header: 'Tempat Lahir', width: 20, field: 'tempat_lahir', example: 'Kota Contoh' },
-    { header: BIRTH_HEADS[0]!, width: 35, field: 'tanggal_lahir', example: '01-01-2010' },
-    { header: 'Nama Ayah', width: 25, field: 'nama_ayah', example: 'Nama Ayah' },
-    { header: 'Pekerjaan Ayah', width: 20, field: 'pekerjaan_ayah', example: 'PNS' },
-    { header: 'Nama Ibu', width: 25, field: 'nama_ibu', example: 'Nama Ibu' },
-    { header: 'Pekerjaan Ibu', width: 20, field: 'pekerjaan_ibu', example: 'Guru' },
-  ];
+import { BIRTH_HEADS, type ImportField, type ImportRow, type StoredStudent, TEMPLATE } from './importColumns';
 
 /** People put a title or their school's name above the heads. */
 const HEAD_WITHIN = 10;
@@ -42,7 +17,7 @@ export interface SheetStudent {
 export interface SheetContents {
   /** One for each number: of several the last, at the place of the first. */
   students: SheetStudent[];
-  /** Rows that lack what every student needs, each with what is missing. */
+  /** Rows that can't be taken in, each with what is missing or wrong. */
   incomplete: string[];
   /** "Nama (NIS: …)" of each row whose number had come before. */
   doubled: string[];
@@ -53,8 +28,9 @@ const textOf = (value: CellValue) => String(value ?? '').trim();
 const NISN_DIGITS = 10;
 
 /** What a spreadsheet does to numbers of other people's making is undone where their length is known. */
-function cellText(field: keyof ImportRow, value: CellValue): string {
+function cellText(field: ImportField, value: CellValue): string {
   if (field === 'no_hp') return cellPhone(value);
+  if (field === 'jk') return readSex(textOf(value)) ?? textOf(value);
   if (field === 'nisn' && typeof value === 'number') return String(value).padStart(NISN_DIGITS, '0');
   return textOf(value);
 }
@@ -76,7 +52,7 @@ function studentOf(cells: Record<string, CellValue>): ImportRow {
 
 /** The students in an import file. Throws what is wrong with a file that holds none. */
 export function readStudents(rows: SheetContent['rows']): SheetContents {
-  const head = rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(NUMBER_HEAD));
+  const head = rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
   const records = recordsBelow(rows, Math.max(head, 0) + 1);
   if (records.length === 0) throw new Error('File Excel kosong.');
   const students = new Map<string, SheetStudent>();
@@ -85,10 +61,13 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
   for (const { row, cells } of records) {
     const student = studentOf(cells);
     const { nis, nama, kelas } = student;
-    if (nis === TEMPLATE[0]!.example && nama === 'CONTOH SISWA') continue;
+    if (nis === TEMPLATE[0].example && nama === 'CONTOH SISWA') continue;
     const missing = [!nis && 'NIS', !nama && 'Nama Lengkap', !kelas && 'Kelas'].filter(Boolean);
-    if (missing.length > 0) {
-      incomplete.push(`Baris ${row}${nama && ` (${nama})`} dilewati: ${missing.join(', ')} kosong.`);
+    const fault =
+      (missing.length > 0 && `${missing.join(', ')} kosong.`) ||
+      (student.jk && !readSex(student.jk) && `Jenis Kelamin "${student.jk}" bukan L atau P.`);
+    if (fault) {
+      incomplete.push(`Baris ${row}${nama && ` (${nama})`} dilewati: ${fault}`);
       continue;
     }
     if (students.has(nis)) doubled.push(`${nama} (NIS: ${nis})`);
@@ -110,24 +89,6 @@ export function describeDoubles(doubled: readonly string[]): string {
   return `Ditemukan ${doubled.length} baris dengan NIS ganda di Excel (hanya baris terakhir yang diproses): ${named}${rest}`;
 }
 
-const COMPARED = [
-  'nama',
-  'kelas',
-  'jk',
-  'no_hp',
-  'alamat',
-  'tempat_lahir',
-  'tanggal_lahir',
-  'nama_ayah',
-  'pekerjaan_ayah',
-  'nama_ibu',
-  'pekerjaan_ibu',
-  'nisn',
-] as const satisfies readonly (keyof ImportRow)[];
-
-/** A student as the school has it. */
-export type StoredStudent = Pick<StudentRow, 'nis' | 'status' | (typeof COMPARED)[number]>;
-
 export interface StudentChange {
   row: number;
   /** As it is stored. */
@@ -136,37 +97,55 @@ export interface StudentChange {
   change: Partial<ImportRow>;
 }
 
-/** The same number, also where a spreadsheet has taken its zeros away. */
+const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z]/g, '');
+
+/** Whom a row is about: by the number, also where a spreadsheet has taken its zeros away, or by one that the student had before. */
 function finderOf(stored: readonly StoredStudent[]) {
   const known = new Map(stored.map(student => [student.nis, student]));
   const bare = groupBy(stored, ({ nis }) => nis.replace(/^0+/, ''));
-  return (nis: string) => {
+  const former = new Map(stored.flatMap(student => (student.nis_lama ?? []).map(nis => [nis, student])));
+  return ({ nis, nama }: ImportRow) => {
+    const before = former.get(nis);
+    // A number that was somebody's by mistake may be free for the child whom it belongs to.
+    const renumbered = before && lettersOf(before.nama) === lettersOf(nama) ? before : undefined;
     const alike = known.has(nis) ? [] : (bare.get(nis) ?? []);
-    return known.get(nis) ?? (alike.length === 1 ? alike[0] : undefined);
+    return known.get(nis) ?? renumbered ?? (alike.length === 1 ? alike[0] : undefined);
   };
 }
 
-/** Who of the file is new, and who differs from what the school has, and in what. */
-export function compareStudents(students: readonly SheetStudent[], stored: readonly StoredStudent[]) {
+/** How a file writes each class, by its name in capitals: of several ways the most frequent. */
+function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
+  const rows = groupBy(students, ({ student }) => student.kelas);
+  const byFrequency = [...rows].sort(([, a], [, b]) => a.length - b.length);
+  return new Map(byFrequency.map(([kelas]) => [kelas.toUpperCase(), kelas]));
+}
+
+/** Who of the file is new, and who differs from what the school has, and in what. `classes` are the school's, as it writes them. */
+export function compareStudents(
+  students: readonly SheetStudent[],
+  stored: readonly StoredStudent[],
+  classes: readonly string[],
+) {
   const find = finderOf(stored);
-  const classes = sortedClasses(stored.map(({ kelas }) => kelas));
+  const spellings = spellingsOf(students);
   const added: SheetStudent[] = [];
   const changes: StudentChange[] = [];
   for (const { row, student: read } of students) {
-    const next = { ...read, kelas: knownClass(read.kelas, classes) ?? read.kelas };
-    const student = find(read.nis);
+    const kelas = knownClass(read.kelas, classes) ?? spellings.get(read.kelas.toUpperCase())!;
+    const next = { ...read, kelas };
+    const student = find(read);
     if (!student) {
       added.push({ row, student: next });
       continue;
     }
-    const differing = COMPARED.filter(name => next[name] && textOf(student[name]) !== next[name]);
+    const differing = TEMPLATE.map(({ field }) => field).filter(
+      field => field !== 'nis' && next[field] && textOf(student[field]) !== next[field],
+    );
     const change = Object.fromEntries(differing.map(name => [name, next[name]]));
     if (differing.length > 0) changes.push({ row, student, change });
   }
   return { added, changes };
 }
-
-const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z]/g, '');
 
 /** Whether a row bears another name than the student whose number it has: most likely it is somebody else. */
 export const isRenamed = ({ student, change }: StudentChange): boolean =>

@@ -1,3 +1,5 @@
+import { queryClient } from '@/core/backend/queryClient';
+import { writtenClasses } from '@/core/lib/kelasUtils';
 import { isEnrolled } from '@/core/lib/students';
 import { parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
@@ -96,7 +98,11 @@ export async function importStudentWorkbook(
   const { students, incomplete, doubled } = readStudents((await parseExcelInWorker(bytes)).rows);
   const found = doubled.length > 0 ? [describeDoubles(doubled), ...incomplete] : incomplete;
   onLog(found);
-  const { added, changes } = compareStudents(students, await readForComparison(idSekolah));
+  const [stored, classes] = await Promise.all([
+    readForComparison(idSekolah),
+    queryClient.fetchQuery(writtenClasses(idSekolah)),
+  ]);
+  const { added, changes } = compareStudents(students, stored, classes);
   const { allowed, leftOut } = await allowedChanges(changes, listener);
   const log = [...found, ...leftOut];
   onLog(log);

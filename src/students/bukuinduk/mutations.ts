@@ -1,9 +1,11 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { refreshStudents } from '../refreshStudents';
+import type { ImportRow } from './importColumns';
 import type { StudentRecord } from './queries';
 
 /** What the form edits. All else of a row stays as it is. */
@@ -17,7 +19,7 @@ function failed(error: { message: string } | null, before = ''): void {
 }
 
 async function uploadPhoto(nis: string, photo: File): Promise<string> {
-  const bucket = supabase.storage.from('foto_siswa');
+  const bucket = bucketOf('foto_siswa');
   // Numbers are typed by hand, and the bucket is shared by all schools.
   const name = `foto_${nis.replace(/[^\w-]/g, '_')}_${Date.now()}.jpg`;
   const options = { cacheControl: '3600', upsert: true, contentType: 'image/jpeg' };
@@ -97,21 +99,6 @@ export async function moveStudents(
   if (!data) throw new Error('Siswa ini baru saja dipindahkan petugas lain. Daftar dimuat ulang.');
   return data;
 }
-
-type Imported =
-  | 'nisn'
-  | 'jk'
-  | 'no_hp'
-  | 'alamat'
-  | 'tempat_lahir'
-  | 'tanggal_lahir'
-  | 'nama_ayah'
-  | 'pekerjaan_ayah'
-  | 'nama_ibu'
-  | 'pekerjaan_ibu';
-
-/** A student in a file, with what the file tells. */
-export type ImportRow = { nis: string; nama: string; kelas: string } & { [Column in Imported]?: string };
 
 /** Adds imported students. */
 export async function addImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {

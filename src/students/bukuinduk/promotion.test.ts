@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { choosesMajor, exampleAfter, finalClasses, promotionTitles, unclosedNote } from './promotion';
+import {
+  cardsNote,
+  choosesMajor,
+  exampleAfter,
+  finalClasses,
+  promotionTitles,
+  unclosedNote,
+} from './promotion';
 
 test.each([
   [['X-1', 'XI-IPA-1', 'XII-IPA-1', 'XII-IPS-1'], 'XII-IPA-1 XII-IPS-1', 'Kelas XII', '(XI ke XII)'],
@@ -39,12 +46,15 @@ test('the example is written as the school writes its classes', () => {
 });
 
 test.each([
-  ['Genap', null, 1],
-  ['Genap', '2027-06-20T03:00:00Z', 0],
-  ['Ganjil', null, 0],
+  ['Genap', null, 1, 1],
+  ['Genap', '2027-06-20T03:00:00Z', 0, 0],
+  ['Ganjil', null, 0, 0],
 ])(
-  'before graduates leave, a semester %s closed at %s is worth %i notes',
-  (semester, ditutup_pada, notes) => {
-    expect(unclosedNote([{ tahun_ajaran: '2026/2027', semester, ditutup_pada }], 186)).toHaveLength(notes);
+  'a semester %s closed at %s is worth %i notes to graduates, %i to a class that goes up',
+  (semester, ditutup_pada, leaving, rising) => {
+    const periods = [{ tahun_ajaran: '2026/2027', semester, ditutup_pada }];
+    expect(unclosedNote(periods, 186)).toHaveLength(leaving);
+    expect(cardsNote(periods, 'X-1', 'XI-1')).toHaveLength(rising);
+    expect(cardsNote(periods, 'X-1', 'X-2')).toEqual([]);
   },
 );

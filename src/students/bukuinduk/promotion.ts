@@ -90,3 +90,12 @@ export function unclosedNote(periods: readonly ClosablePeriod[], count: number):
     `Semester Genap ${last.tahun_ajaran} belum ditutup, jadi nilai ${count} siswa ini belum tersimpan di Arsip Rapor. Sebaiknya tutup semester dahulu.`,
   ];
 }
+
+/** What a class should have before it goes up: until its semester is closed, report cards name the class of the day. */
+export function cardsNote([running]: readonly ClosablePeriod[], from: string, to: string): string[] {
+  const goesUp = (gradeOfClass(to) ?? 0) > (gradeOfClass(from) ?? 0);
+  if (!goesUp || running?.semester !== 'Genap' || running.ditutup_pada) return [];
+  return [
+    `Semester Genap ${running.tahun_ajaran} belum ditutup: rapor yang dicetak sesudah ini akan memuat Kelas ${to}. Sebaiknya tutup semester dahulu.`,
+  ];
+}

@@ -1,9 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { groupBy } from '@/core/lib/groupBy';
 import { schoolPeriods } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import { type StoredStudent, TEMPLATE } from './importColumns';
 
 /** The columns that the list shows, searches and checks for gaps. */
 const LISTED =
@@ -91,16 +93,17 @@ export async function readForExport(idSekolah: string, kelas: string | null) {
 }
 
 /** What the school has of each student, left or not, for an import to compare with. */
-export async function readForComparison(idSekolah: string) {
-  return rowsOf(
-    await supabaseFetchAll(
-      supabase
-        .from('siswa')
-        .select(
-          'nis,nisn,nama,kelas,jk,status,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
-        )
-        .eq('id_sekolah', idSekolah)
-        .order('nis'),
+export async function readForComparison(idSekolah: string): Promise<StoredStudent[]> {
+  const fields = ['status', ...TEMPLATE.map(({ field }) => field)].join();
+  const [students, renumbered] = await Promise.all([
+    supabaseFetchAll(
+      supabase.from('siswa').select<string, StoredStudent>(fields).eq('id_sekolah', idSekolah).order('nis'),
     ),
-  );
+    supabaseFetchAll(supabase.rpc('nis_berganti', { p_id_sekolah: idSekolah }, READING).select('lama,baru')),
+  ]);
+  const former = groupBy(rowsOf(renumbered), ({ baru }) => baru);
+  return rowsOf(students).map(student => ({
+    ...student,
+    nis_lama: former.get(student.nis)?.map(({ lama }) => lama),
+  }));
 }

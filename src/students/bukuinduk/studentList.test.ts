@@ -37,7 +37,7 @@ test.each<[Partial<StudentFilter>, string]>([
   // Where one part ends and the next begins nobody's number stands.
   [{ search: 'budi1' }, ''],
   [{ sex: 'L' }, '125'],
-  [{ sex: 'P' }, '007 300'],
+  [{ sex: 'P' }, '007'],
   [{ origin: 'Mutasi Masuk' }, '125 300'],
   [{ origin: 'Reguler', kelas: 'X-1' }, '007'],
 ])('the filter %j leaves "%s"', (filter, numbers) => {

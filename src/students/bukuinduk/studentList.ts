@@ -1,6 +1,6 @@
 import { sortedClasses } from '@/core/lib/classNames';
+import { readSex } from '@/core/lib/students';
 import { plain } from '@/core/lib/text';
-import { isBoy } from '../student';
 import type { ListedStudent } from './queries';
 
 export interface StudentFilter {
@@ -39,7 +39,7 @@ export function filterBook(
     const cameFromElsewhere = Boolean(student.tgl_masuk || student.sekolah_asal);
     const fits =
       (!kelas || student.kelas === kelas) &&
-      (sex === 'Semua' || isBoy(student.jk) === (sex === 'L')) &&
+      (sex === 'Semua' || readSex(student.jk) === sex) &&
       (origin === 'Semua' || cameFromElsewhere === (origin === 'Mutasi Masuk')) &&
       text.includes(wanted);
     return fits ? [student] : [];

@@ -30,7 +30,7 @@ import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
 import { deleteStudentPermanently } from '../deleteStudentPermanently';
-import { ARCHIVE } from './archive';
+import { ARCHIVE, halfOf } from './archive';
 import { certificateHtml } from './certificate';
 import { reactivateStudent } from './mutations';
 import {
@@ -145,14 +145,14 @@ function Archive({ user }: { user: SessionUser }) {
   };
 
   const printArchiveCertificate = (student: ArchivedStudent) =>
-    kop && hybridPrintHtml(certificateHtml(student, tab, kop), `Dokumen_Resmi_${student.nama}`);
+    kop && hybridPrintHtml(certificateHtml(student, halfOf(student), kop), `Dokumen_Resmi_${student.nama}`);
 
   const actions = (student: ArchivedStudent) => (
     <RowActions
       labelled={isPhone}
       className={isPhone ? 'relative z-1 -mx-4 mt-2.5 -mb-3' : undefined}
       actions={[
-        tab === 'alumni' && {
+        halfOf(student) === 'alumni' && {
           label: isPhone ? 'Tracer' : 'Tracer Study',
           icon: Briefcase,
           onClick: () => setAlumnus(student),

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { useNewEntry } from '@/core/backend/writes';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Person } from '@/ui/Person';
@@ -26,6 +27,7 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
     setForm(newTracer());
     setRefused(false);
   });
+  const entryOf = useNewEntry();
   const set = (change: Partial<TracerStudyForm>) => setForm({ ...form, ...change });
 
   async function save() {
@@ -34,7 +36,7 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
       setRefused(true);
       return;
     }
-    await saveTracerStudy(user, alumnus, form);
+    await saveTracerStudy(user, alumnus, form, entryOf(alumnus.nis));
     return { title: 'Berhasil', text: 'Jejak Karir (Tracer Study) berhasil disimpan.' };
   }
 

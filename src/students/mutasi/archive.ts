@@ -23,6 +23,10 @@ export const ARCHIVE: Record<
   },
 };
 
+/** In which half somebody stands: while a list is on its way, the rows on screen are those of the other. */
+export const halfOf = ({ status }: { status: string }): ArchiveTab =>
+  ARCHIVE.alumni.statuses.includes(status) ? 'alumni' : 'mutasi';
+
 export const ACTIVITIES = [
   { value: 'Kuliah', label: 'Kuliah / Studi Lanjut' },
   { value: 'Bekerja', label: 'Bekerja' },

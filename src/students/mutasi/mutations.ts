@@ -1,5 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
+import { type NewEntry, storeRows } from '@/core/backend/writes';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
@@ -17,20 +18,22 @@ export async function reactivateStudent(idSekolah: string, id: string, kelas: st
   refreshStudents();
 }
 
-export async function saveTracerStudy(
+export const saveTracerStudy = (
   user: SessionUser,
   { nis, nama, kelas }: ArchivedStudent,
   form: TracerStudyForm,
-): Promise<void> {
-  const { error } = await supabase.from('catatan_siswa').insert({
-    id_sekolah: user.id_sekolah,
-    nis,
-    nama,
-    kelas,
-    ...activePeriod(user),
-    jenis: 'Tracer Study',
-    catatan: tracerNote(form),
-    created_at: new Date().toISOString(),
-  });
-  if (error) throw new Error(error.message);
-}
+  { id, at }: NewEntry,
+): Promise<void> =>
+  storeRows('catatan_siswa', [
+    {
+      id,
+      id_sekolah: user.id_sekolah,
+      nis,
+      nama,
+      kelas,
+      ...activePeriod(user),
+      jenis: 'Tracer Study',
+      catatan: tracerNote(form),
+      created_at: at.toISOString(),
+    },
+  ]);

@@ -5,6 +5,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { usePlace } from '@/core/app/usePlace';
 import { type AcademicPeriod, SEMESTERS } from '@/core/lib/period';
+import { readSex } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
 import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
@@ -23,7 +24,6 @@ import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
-import { sexLetter } from '../student';
 import {
   classDirectory,
   type OpenStudent,
@@ -182,7 +182,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
         <ClassField
           aria-label="Kelas"
           className="max-lg:col-span-2"
-          placeholder={config.isPending ? 'Memuat kelas…' : 'Belum ada kelas'}
+          placeholder={config.data ? 'Belum ada kelas' : config.isError ? '–' : 'Memuat kelas…'}
           disabled={classes.length === 0}
           classes={classes}
           value={kelas}
@@ -225,7 +225,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
                       <Badge tone={(student.status || 'Aktif') === 'Aktif' ? 'good' : 'attention'}>
                         {student.status || 'Aktif'}
                       </Badge>
-                      {student.jk && <Badge>{sexLetter(student.jk)}</Badge>}
+                      {readSex(student.jk) && <Badge>{readSex(student.jk)}</Badge>}
                     </span>
                   }
                 />

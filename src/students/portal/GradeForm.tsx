@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { useNewEntry } from '@/core/backend/writes';
 import { parseAssignmentList } from '@/core/lib/assignments';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -44,7 +45,10 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
   const [jenis, setJenis] = useState('');
   const [skor, setSkor] = useState<number | null>(null);
   const [problem, setProblem] = useState('');
+  const entryFor = useNewEntry();
+  const [opening, setOpening] = useState(0);
   useOpening(open, () => {
+    setOpening(opening + 1);
     setMapel(isFree ? '' : taught[0]!);
     setJenis('');
     setSkor(null);
@@ -61,7 +65,11 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
       setProblem(isOutside);
       return;
     }
-    const taken = await addGrade(user, student, period, { mapel, jenis, skor });
+    const taken = await addGrade(user, student, period, entryFor([student.nis, opening]), {
+      mapel,
+      jenis,
+      skor,
+    });
     if (!taken) return { title: 'Tersimpan' };
     const { isConfirmed } = await dialogService.fire({
       title: 'Nilai Sudah Ada',

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { useNewEntry } from '@/core/backend/writes';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDropdown } from '@/ui/CustomDropdown';
@@ -21,12 +22,13 @@ const KINDS = Object.entries(STUDENT_NOTE_KINDS).flatMap(([group, kinds]) =>
 );
 
 export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
-  const [id, setId] = useState(newNoteId);
+  const entryFor = useNewEntry(newNoteId);
+  const [opening, setOpening] = useState(0);
   const [jenis, setJenis] = useState(KINDS[0]!.value);
   const [catatan, setCatatan] = useState('');
   const [problem, setProblem] = useState('');
   useOpening(open, () => {
-    setId(newNoteId());
+    setOpening(opening + 1);
     setJenis(KINDS[0]!.value);
     setCatatan('');
     setProblem('');
@@ -37,7 +39,7 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
       setProblem('Isi catatan tidak boleh kosong');
       return;
     }
-    await addNote(user, nis, period, { id, jenis, catatan });
+    await addNote(user, nis, period, entryFor([nis, opening]), { jenis, catatan });
     return { title: 'Tersimpan' };
   }
 

@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { TextField } from '@/ui/TextField';
 import { ArchivePanel } from './ArchivePanel';
 import { type OpenStudent, portalConfig, studentDetail } from './queries';
-import { noteTone, type StudentDetailData, visibleTo } from './record';
+import { type StudentDetailData, visibleTo } from './record';
 import { academicReport } from './report';
 import { TermRecord } from './TermRecord';
 
@@ -44,6 +44,7 @@ interface SiswaDetailViewProps {
 export function SiswaDetailView({ user, student: today, period, onFind, onBack }: SiswaDetailViewProps) {
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('aktif');
   const [wanted, setWanted] = useState('');
+  const [isSharing, setSharing] = useState(false);
   const config = useQuery(portalConfig(user));
   const detail = useQuery(studentDetail(user.id_sekolah, today.nis, period));
   const isPurged = useIsPurged(user.id_sekolah, period);
@@ -61,28 +62,22 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
     refetch: () => Promise.all([detail.refetch(), config.isError && config.refetch()]),
   };
 
-  // Notes are everybody's business, so all viewers read the same.
-  const isSafe = detail.data?.catatan.every(note => noteTone(note) !== 'trouble');
-
-  /** Parents must not read that all is well because there was nothing to read. */
-  function reportObstacle(): string | null {
-    if (!record.data || isFailed || isPurged === undefined)
-      return 'Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.';
-    if (isPurged) return new PeriodPurged().message;
-    const { nilai, absensi } = record.data;
-    return nilai.length + absensi.length > 0
-      ? null
-      : 'Belum ada nilai maupun kehadiran yang bisa dilaporkan.';
-  }
-
-  function shareAcademicReport() {
-    const obstacle = reportObstacle();
-    if (!record.data || obstacle) {
-      dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
-      return;
-    }
-    const report = { student, ...record.data, mapel: user.mapel, kkmMap: user.kkm_map };
-    void hybridOpenUrl(buildWaChatLink(academicReport(report)));
+  /** Read anew: what is sent can't be taken back, and colleagues correct marks all day. */
+  async function shareAcademicReport() {
+    const refuse = (obstacle: string) => void dialogService.fire('Laporan Belum Siap', obstacle, 'warning');
+    if (isPurged) return refuse(new PeriodPurged().message);
+    setSharing(true);
+    const { data, isSuccess } = await detail.refetch();
+    setSharing(false);
+    if (!data || !isSuccess || !subjects || isPurged === undefined)
+      return refuse('Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.');
+    const seen = visibleTo({ ...user, subjects }, data);
+    // Parents must not read that all is well because there was nothing to read.
+    if (seen.nilai.length + seen.absensi.length === 0)
+      return refuse('Belum ada nilai maupun kehadiran yang bisa dilaporkan.');
+    const from = { sender: user.nama, school: user.nama_sekolah };
+    const report = { student, ...seen, kkmMap: user.kkm_map };
+    void hybridOpenUrl(buildWaChatLink(academicReport(report, from)));
   }
 
   return (
@@ -126,15 +121,18 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       <Card>
         <div className="flex items-center gap-4">
           <div className="min-w-0 flex-1">
-            <p className="flex flex-wrap gap-1.5">
-              <Badge tone="accent">BUKU INDUK</Badge>
-              {isSafe && <Badge tone="good">Aman</Badge>}
-            </p>
+            <Badge tone="accent">BUKU INDUK</Badge>
             <h2 className="mt-1.5 break-words text-lg uppercase">{student.nama}</h2>
             <p className="text-muted text-sm tabular-nums">
               {student.nis} · {student.kelas ?? '-'}
             </p>
-            <Button size="sm" icon={MessageCircle} onClick={shareAcademicReport} className="mt-3">
+            <Button
+              size="sm"
+              icon={MessageCircle}
+              busy={isSharing}
+              onClick={() => void shareAcademicReport()}
+              className="mt-3"
+            >
               Kirim Report WA
             </Button>
           </div>

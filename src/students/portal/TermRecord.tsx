@@ -27,6 +27,7 @@ import {
   countDays,
   type Grade,
   noteTone,
+  presentDays,
   type StudentDetailData,
   type StudentNote,
   scoreProblem,
@@ -244,7 +245,7 @@ export function TermRecord(props: TermRecordProps) {
       <Figures
         label="Ringkasan"
         figures={[
-          { key: 'hadir', label: 'Total Hadir', value: countDays(absensi, 'Hadir'), note: 'Hari' },
+          { key: 'hadir', label: 'Total Hadir', value: presentDays(absensi), note: 'Hari' },
           { key: 'telat', label: 'Terlambat', value: countDays(absensi, 'Terlambat'), note: 'Hari' },
           {
             key: 'rata',

@@ -2,8 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { GONE, updateRow } from '@/core/backend/writes';
-import { readAttendance } from '@/core/lib/attendance';
+import { GONE, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -36,7 +35,7 @@ export async function changeAttendance(
   status: string,
 ): Promise<void> {
   await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown } });
-  if (readAttendance(status) !== 'Alpha') void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
+  void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
@@ -51,10 +50,12 @@ export async function addGrade(
   { id_sekolah, nama }: SessionUser,
   student: OpenStudent,
   period: AcademicPeriod,
+  { id, at }: NewEntry,
   grade: NewGrade,
 ): Promise<{ id: string; skor: number | null } | null> {
   const { mapel, jenis } = grade;
-  const { error } = await supabase.from('nilai').insert({
+  const row = {
+    id,
     id_sekolah,
     nis: student.nis,
     nama: student.nama,
@@ -63,44 +64,39 @@ export async function addGrade(
     mapel,
     jenis,
     skor: Math.trunc(grade.skor),
-    tanggal: localDate(),
+    tanggal: localDate(at),
     nama_guru: nama || null,
-  });
-  if (error?.code === '23505') {
+  };
+  try {
+    await storeRows('nilai', [row]);
+  } catch (error) {
+    if ((error as { code?: string }).code !== '23505') throw error;
     const taken = { id_sekolah, nis: student.nis, mapel, ...period };
     const scores = supabase.from('nilai').select('id,skor').match(taken);
     const [stored] = rowsOf(await scores.ilike('jenis', escapePattern(jenis.trim())));
     if (stored) return stored;
+    throw error;
   }
-  if (error) throw new Error(error.message);
   refreshStudents();
   return null;
 }
 
 export const newNoteId = () => `CATATAN_${Date.now()}_${Math.floor(Math.random() * 1000)}`;
 
-/** Stores a note. The form's `id` keeps a repeated save from storing it twice. */
 export async function addNote(
   { id_sekolah, nama }: SessionUser,
   nis: string,
   period: AcademicPeriod,
-  note: { id: string; jenis: string; catatan: string },
+  { id, at }: NewEntry,
+  note: { jenis: string; catatan: string },
 ): Promise<void> {
-  const add = () =>
-    supabase.from('catatan_siswa').insert({
-      id_sekolah,
-      nis,
-      ...period,
-      ...note,
-      tanggal: localDate(),
-      pelapor: nama || 'Guru',
-    });
-  let { error } = await add();
-  if (error?.code === '23505') {
-    // An earlier try has arrived, and only its answer was lost; what it said may have been corrected since.
-    await supabase.from('catatan_siswa').delete().match({ id_sekolah, id: note.id });
-    ({ error } = await add());
-  }
-  if (error) throw new Error(error.message);
+  const row = { id, id_sekolah, nis, ...period, ...note, tanggal: localDate(at), pelapor: nama || 'Guru' };
+  await storeRows('catatan_siswa', [row], {
+    // Nobody changes a note, but its place can be taken.
+    correct: async match => {
+      rowsOf(await supabase.from('catatan_siswa').delete().match(match));
+      rowsOf(await supabase.from('catatan_siswa').insert(row));
+    },
+  });
   refreshStudents();
 }

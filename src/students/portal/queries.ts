@@ -10,7 +10,7 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readTeaching } from '@/lessons/shared/taughtLessons';
-import { newestFirst } from './record';
+import { hasFullView, newestFirst } from './record';
 
 async function loadStudentPortalConfig(user: SessionUser) {
   const { timetable, assignment, subjects: named, homeroom } = await readTeaching(user);
@@ -20,7 +20,7 @@ async function loadStudentPortalConfig(user: SessionUser) {
     ...(homeroom?.split(',') ?? []),
   ]);
   const subjects = joinedNames([...named, ...timetable.map(({ mapel }) => mapel)]);
-  const seesAll = isUserGlobalAdmin(user.role) || coversAllClasses(own);
+  const seesAll = isUserGlobalAdmin(user.role) || hasFullView(user.role) || coversAllClasses(own);
   return { classes: seesAll ? await fetchGlobalClasses(user.id_sekolah) : own, subjects };
 }
 

@@ -26,8 +26,11 @@ export interface StudentDetailData {
 export const newestFirst = <Row extends { tanggal: string | null }>(rows: readonly Row[]): Row[] =>
   rows.toSorted((a, b) => (dayKey(b.tanggal) ?? '').localeCompare(dayKey(a.tanggal) ?? ''));
 
-/** They see every teacher's rows; others see what they teach. */
 const DETAIL_FULL_VIEW_ROLES = ['super_admin', 'admin_akademik', 'admin_tu', 'staf_tu', 'kepala_sekolah'];
+
+/** They see every class and every teacher's rows; others see what they teach. */
+export const hasFullView = (role: string): boolean =>
+  normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word));
 
 interface Viewer {
   nama: string;
@@ -39,7 +42,7 @@ const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
-  if (normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word))) return detail;
+  if (hasFullView(role)) return detail;
   const taught = new Set(subjects.map(plain));
   const matchesTeacherSubject = (subject: string | null) => {
     const name = plain(subject);
@@ -87,6 +90,10 @@ export const countDays = (
     ([day, lessons]) =>
       day && foldAttendanceDay(lessons.map(({ status }) => readAttendance(status))) === wanted,
   ).length;
+
+/** Whoever came late was there. */
+export const presentDays = (rows: Parameters<typeof countDays>[0]): number =>
+  countDays(rows, 'Hadir') + countDays(rows, 'Terlambat');
 
 const TREND_POINTS = 6;
 const TREND_NAME = 10;

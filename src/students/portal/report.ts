@@ -1,17 +1,14 @@
-import { parseAssignmentList } from '@/core/lib/assignments';
-import { termReportMessage } from '@/core/lib/parentMessages';
+import { type Sender, termReportMessage } from '@/core/lib/parentMessages';
 import { uniqueSorted } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { showDecimals } from '@/ui/numbers';
-import { type Attendance, averageOf, countDays, type Grade, isGraded } from './record';
+import { type Attendance, averageOf, countDays, type Grade, isGraded, presentDays } from './record';
 
 interface Report {
   student: { nama: string; nis: string; kelas: string | null };
   nilai: readonly Pick<Grade, 'mapel' | 'jenis' | 'skor'>[];
-  absensi: readonly Pick<Attendance, 'status' | 'tanggal'>[];
-  /** What the sender teaches, as the account holds it. */
-  mapel: string | null | undefined;
+  absensi: readonly Pick<Attendance, 'mapel' | 'status' | 'tanggal'>[];
   /** The school's pass marks. */
   kkmMap: KkmMap;
 }
@@ -19,16 +16,15 @@ interface Report {
 const NO_SUBJECT = /^(semua|umum|\P{L}*)$/iu;
 
 /** What parents read of a student's term. */
-export function academicReport({ student, nilai, absensi, mapel, kkmMap }: Report): string {
+export function academicReport({ student, nilai, absensi, kkmMap }: Report, from: Sender): string {
   const graded = nilai.filter(isGraded);
-  const own = parseAssignmentList(mapel, 'mapel').filter(name => !NO_SUBJECT.test(name));
+  const counted = graded.length > 0 ? graded : absensi;
   const mean = averageOf(graded);
-  const late = countDays(absensi, 'Terlambat');
-  return termReportMessage(student, {
+  return termReportMessage(student, from, {
     nis: student.nis,
-    subjects: own.length > 0 ? own : uniqueSorted(nilai.map(row => row.mapel)),
-    present: countDays(absensi, 'Hadir') + late,
-    late,
+    subjects: uniqueSorted(counted.map(row => row.mapel)).filter(name => !NO_SUBJECT.test(name)),
+    present: presentDays(absensi),
+    late: countDays(absensi, 'Terlambat'),
     average: mean === null ? null : showDecimals(mean),
     belowPassMark: graded
       .filter(row => row.skor < kkmForClass(student.kelas, kkmMap, row.mapel))

@@ -4,6 +4,7 @@ import { PAGES } from '@/core/app/pageTable';
 import { mayOpen } from '@/core/app/RoleGuard';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { MONTHS, parseDay } from '@/core/lib/dates';
+import { firstName } from '@/core/lib/greeting';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 const SETTINGS = '/absensi/pengaturan';
@@ -24,7 +25,7 @@ export function AttendanceHeader({ user, today }: { user: SessionUser; today: st
           <span className="size-2 animate-pulse rounded-full bg-white" />
           Live GPS
         </p>
-        <h1 className="truncate text-lg leading-snug">Halo, {user.nama?.trim().split(/\s+/)[0] || 'Guru'}</h1>
+        <h1 className="truncate text-lg leading-snug">Halo, {firstName(user.nama)}</h1>
         <p className="truncate text-white/90 text-xs">
           {user.username} · {appName} Presensi
         </p>

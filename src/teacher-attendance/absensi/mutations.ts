@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite, holdOfflineWrite } from '@/core/offline/queue';
@@ -96,7 +97,7 @@ export async function uploadEvidence(name: readonly string[], file: File, kinds:
   if (!isAccepted(file, kinds) || !ENDINGS.includes(ending)) throw new Error('Jenis file tidak didukung.');
   const [random] = crypto.getRandomValues(new BigUint64Array(1));
   const path = `${[...name.map(plain), random].join('_')}.${ending}`;
-  const bucket = supabase.storage.from('izin_bukti');
+  const bucket = bucketOf('izin_bukti');
   const { error } = await bucket.upload(path, file, { contentType: file.type || undefined });
   if (error) throw new Error(error.message);
   return bucket.getPublicUrl(path).data.publicUrl;

@@ -1,10 +1,10 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { anyOf } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { parseDay, weekdayName } from '@/core/lib/dates';
+import { ownRows } from '@/core/lib/ownRows';
 import { activePeriod } from '@/core/lib/period';
 import { plain } from '@/core/lib/text';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
@@ -44,12 +44,7 @@ const weekLessons = (user: SessionUser) => {
           .from('jadwal_master')
           .select('id,hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel')
           .match({ id_sekolah: user.id_sekolah, ...period })
-          .or(
-            anyOf([
-              ['username_guru', 'eq', user.username],
-              ['nama_guru', 'eq', user.nama || user.username],
-            ]),
-          )
+          .or(ownRows(user))
           .order('jam_ke')
           .order('id')
           .abortSignal(AbortSignal.timeout(PATIENCE_MS)),

@@ -14,7 +14,7 @@ import { SkeletonCard } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import type { AttendanceSettings } from '../shared/attendanceSettings';
 import { LocationRules } from './LocationRules';
-import { attendanceForm, saveAbsensiSettings } from './queries';
+import { attendanceForm, saveAbsensiSettings, withDefaults } from './queries';
 import { checkForm, type SettingsForm } from './settingsForm';
 import { TimeRules } from './TimeRules';
 
@@ -40,9 +40,9 @@ const TABS = [
   { value: 'waktu', label: 'Waktu & Kedisiplinan' },
 ] as const;
 
-function Rules({ idSekolah, settings }: { idSekolah: string; settings: AttendanceSettings }) {
+function Rules({ idSekolah, settings }: { idSekolah: string; settings: Partial<AttendanceSettings> }) {
   const [stored, setStored] = useState(settings);
-  const [form, setForm] = useState<SettingsForm>(settings);
+  const [form, setForm] = useState<SettingsForm>(() => withDefaults(settings));
   const [tab, setTab] = usePlace<(typeof TABS)[number]['value']>('tab', 'lokasi');
   const [isSaving, setSaving] = useState(false);
   const [isChanged, setChanged] = useState(false);

@@ -9,9 +9,9 @@ import {
   readAttendanceSettings,
 } from '../shared/attendanceSettings';
 
-async function loadAbsensiSettings(idSekolah: string): Promise<AttendanceSettings> {
-  return { ...DEFAULT_ATTENDANCE_SETTINGS, ...(await readAttendanceSettings(idSekolah)) };
-}
+/** What the school has stored of its rules: a new one has none, or some. */
+const loadAbsensiSettings = async (idSekolah: string): Promise<Partial<AttendanceSettings>> =>
+  (await readAttendanceSettings(idSekolah)) ?? {};
 
 /** Read anew at every opening: a form begun from an older copy would take back what others have saved since. */
 export const attendanceForm = (idSekolah: string) =>
@@ -22,15 +22,28 @@ export const attendanceForm = (idSekolah: string) =>
     gcTime: 0,
   });
 
-/** Stores the rules that were changed in the form; resolves to all, with those that others have changed meanwhile. */
+export const withDefaults = (stored: Partial<AttendanceSettings>): AttendanceSettings => ({
+  ...DEFAULT_ATTENDANCE_SETTINGS,
+  ...stored,
+});
+
+/**
+ * Stores the rules of the form that the school hasn't got, also those that were shown to it without being stored: what
+ * the form shows is what holds. Resolves to all, with those that others have changed meanwhile.
+ */
 export async function saveAbsensiSettings(
   idSekolah: string,
-  before: AttendanceSettings,
+  before: Partial<AttendanceSettings>,
   form: AttendanceSettings,
 ): Promise<AttendanceSettings> {
   const shown = { absensi: before };
   const change = settingChanges(shown, { absensi: form });
-  const { absensi } = await changeSettings(idSekolah, 'pengaturan_akademik', ...change, shown);
+  const { absensi = await loadAbsensiSettings(idSekolah) } = await changeSettings(
+    idSekolah,
+    'pengaturan_akademik',
+    ...change,
+    shown,
+  );
   const now = { ...form, ...(absensi as Partial<AttendanceSettings>) };
   keepLocalSettings(idSekolah, now);
   void queryClient.invalidateQueries({ queryKey: ['absensi_guru'] });

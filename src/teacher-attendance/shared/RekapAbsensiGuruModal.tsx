@@ -5,6 +5,7 @@ import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { describeShared } from '@/core/lib/ownRows';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
@@ -12,6 +13,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { MonthField } from '@/ui/MonthField';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -116,6 +118,11 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
           </Button>
         </div>
       </div>
+      {recap && recap.senama.length > 0 && (
+        <Notice tone="attention" className="mx-4 mb-4 sm:mx-6">
+          {describeShared(recap.senama)}
+        </Notice>
+      )}
       <AsyncView
         query={{ ...records, data: id_sekolah ? recap : null }}
         errorTitle="Gagal memuat rekapitulasi data"

@@ -135,6 +135,19 @@ describe('the recap of November 2026', () => {
     expect([ill!.jam_masuk, old!.jam_masuk]).toEqual([null, '2026-11-01T00:00:00Z']);
   });
 
+  it('asks nobody for the days of a namesake', () => {
+    const { accounts, timetable, ...rest } = records([]);
+    const namesake = { username: 'siti2', nama: 'Siti', role: 'guru' };
+    const lesson = { hari: 'Jumat', username_guru: 'siti2', nama_guru: 'Siti' };
+    const days = (own: typeof timetable) => {
+      const month = { ...rest, accounts: [...accounts, namesake], timetable: own };
+      const { teachers, senama } = buildRecap(month, '2026-11', 'dinamis', '2026-11-06');
+      return [teachers.map(({ hariMengajar }) => hariMengajar), senama];
+    };
+    expect(days([lesson])).toEqual([[[], ['Jumat']], []]);
+    expect(days([{ ...lesson, username_guru: null }])).toEqual([[['Jumat'], ['Jumat']], ['Siti']]);
+  });
+
   it('leaves out blocked accounts but in months in which they still worked', () => {
     const names = (attendance: AttendanceRow[]) =>
       buildRecap(records(attendance), '2026-11', 'tetap', '2026-11-06').teachers.map(({ nama }) => nama);

@@ -1,4 +1,6 @@
 import { dayKey, parseDay, WEEKDAYS, type Weekday, weekdayName } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
+import { personKeys, recordKey, sharedNames } from '@/core/lib/ownRows';
 import { plain } from '@/core/lib/text';
 import { storedRoleWords } from '@/core/session/roles';
 import type { AttendanceSettings } from './attendanceSettings';
@@ -66,6 +68,8 @@ export interface MonthRecap {
   hariKerja: 5 | 6;
   /** The month's holidays and what they are called. */
   liburLabelMap: ReadonlyMap<string, string>;
+  /** Names of several teachers under which records stand that carry no login. */
+  senama: readonly string[];
 }
 
 const WORKDAYS = WEEKDAYS.slice(1);
@@ -154,20 +158,14 @@ function count(recap: TeacherRecap, counter: Counter): void {
   recap[isPresent ? 'totalHadir' : 'totalTidakHadir']++;
 }
 
-function teachingDays(account: MonthRecords['accounts'][number], timetable: readonly TimetableRow[]) {
-  const isOwn = ({ username_guru, nama_guru }: TimetableRow) =>
-    plain(username_guru) === plain(account.username) ||
-    (plain(account.nama) !== '' && plain(nama_guru) === plain(account.nama));
-  const days = new Set(timetable.filter(isOwn).map(({ hari }) => plain(hari)));
+function teachingDays(rows: readonly TimetableRow[]) {
+  const days = new Set(rows.map(({ hari }) => plain(hari)));
   return WORKDAYS.filter(day => days.has(plain(day)));
 }
 
-function rowsByDay({ username, nama }: MonthRecords['accounts'][number], rows: readonly AttendanceRow[]) {
+function rowsByDay(rows: readonly AttendanceRow[]) {
   const byDay = new Map<string, AttendanceRow>();
   for (const row of rows) {
-    const isOwn =
-      plain(row.username) === plain(username) || (plain(nama) !== '' && plain(row.nama_guru) === plain(nama));
-    if (!isOwn) continue;
     const day = row.tanggal.slice(0, 10);
     const held = byDay.get(day);
     if (!held || statusRank(row.status) > statusRank(held.status)) byDay.set(day, row);
@@ -198,10 +196,10 @@ interface Calendar {
 
 function recapOf(
   account: MonthRecords['accounts'][number],
-  { timetable, attendance }: MonthRecords,
+  { timetable, attendance }: Pick<MonthRecords, 'timetable' | 'attendance'>,
   { mode, days }: Calendar,
 ): TeacherRecap {
-  const hariMengajar = mode === 'dinamis' ? teachingDays(account, timetable) : [];
+  const hariMengajar = mode === 'dinamis' ? teachingDays(timetable) : [];
   const recap: TeacherRecap = {
     username: account.username,
     nama: account.nama || account.username,
@@ -216,7 +214,7 @@ function recapOf(
     hariMengajar,
     dailyData: [],
   };
-  const rows = rowsByDay(account, attendance);
+  const rows = rowsByDay(attendance);
   const working = new Set(days);
   for (const day of days) {
     const isRequired = mode === 'tetap' || hariMengajar.includes(weekdayName(parseDay(day)));
@@ -240,6 +238,11 @@ function recapOf(
   return recap;
 }
 
+const signedBy = ({ username_guru, nama_guru }: TimetableRow) => ({
+  username: username_guru,
+  nama: nama_guru,
+});
+
 /** Who was there in a month, judged by the days so far. */
 export function buildRecap(records: MonthRecords, month: string, mode: RecapMode, today: string): MonthRecap {
   const hariKerja = detectHariKerja(records.timetable.map(({ hari }) => hari));
@@ -247,13 +250,26 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
   const days = daysOf(month).filter(
     day => day <= today && !liburLabelMap.has(day) && !isDayOff(parseDay(day).getDay(), hariKerja),
   );
+  const timetable = groupBy(records.timetable, row => recordKey(signedBy(row)));
+  const attendance = groupBy(records.attendance, row => recordKey({ ...row, nama: row.nama_guru }));
   const teachers = records.accounts
-    .map(account => ({ recap: recapOf(account, records, { mode, days }), role: account.role }))
+    .map(account => {
+      const keys = personKeys(account);
+      const own = {
+        timetable: keys.flatMap(key => timetable.get(key) ?? []),
+        attendance: keys.flatMap(key => attendance.get(key) ?? []),
+      };
+      return { recap: recapOf(account, own, { mode, days }), role: account.role };
+    })
     // Whoever has left is missing from no day, but stays in the books of the months before.
     .filter(({ recap, role }) => recap.totalHadir > 0 || !storedRoleWords(role).includes('nonaktif'))
     .map(({ recap }) => recap)
     .sort((a, b) => a.nama.localeCompare(b.nama, 'id'));
-  return { month, mode, teachers, hariEfektif: days.length, hariKerja, liburLabelMap };
+  const senama = sharedNames(records.accounts, [
+    ...(mode === 'dinamis' ? records.timetable.map(signedBy) : []),
+    ...records.attendance.map(row => ({ ...row, nama: row.nama_guru })),
+  ]);
+  return { month, mode, teachers, hariEfektif: days.length, hariKerja, liburLabelMap, senama };
 }
 
 export const attendancePercent = ({ totalHadir, targetHari }: TeacherRecap): number =>

@@ -2,9 +2,9 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { BellOff, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { messageOf } from '@/core/lib/text';
-import { useEntryId } from '@/core/lib/useEntryId';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
@@ -49,12 +49,12 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
     before.current = waiting;
   }, [waiting, reminders.refetch]);
 
-  const idOf = useEntryId();
+  const entryOf = useNewEntry();
   const add = useMutation({
     // Without a connection the note waits on the device.
     networkMode: 'always',
     mutationFn: (note: { kelas: string; teks: string }) =>
-      addReminder(scope, teacher.username, { ...note, id: idOf(note) }),
+      addReminder(scope, teacher.username, { ...note, id: entryOf(note.kelas).id }),
     onSuccess: (outcome, sent) => {
       // What was typed while it was on its way is the next note.
       setTeks(typed => (typed === sent.teks ? '' : typed));

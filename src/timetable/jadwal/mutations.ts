@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, failureOf } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { storeRows } from '@/core/backend/writes';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { TimetableScope } from '../slots';
 import { REMINDERS } from './queries';
@@ -9,7 +10,7 @@ export type Outcome = 'saved' | 'queued';
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: [REMINDERS] });
 
-/** Stores a note. Sent again under its `id`, after a lost answer, it is still one. */
+/** Stores a note. */
 export async function addReminder(
   scope: TimetableScope,
   username_guru: string,
@@ -25,8 +26,13 @@ export async function addReminder(
     });
     return 'queued';
   }
-  const reply = await supabase.from('catatan_guru').upsert(row, { ignoreDuplicates: true });
-  if (reply.error) throw failureOf(reply);
+  await storeRows('catatan_guru', [row], {
+    // Notes can't be changed: this one takes the place of what arrived a moment ago.
+    correct: async key => {
+      rowsOf(await supabase.from('catatan_guru').delete().match(key).select('id'));
+      rowsOf(await supabase.from('catatan_guru').insert(row).select('id'));
+    },
+  });
   await refresh();
   return 'saved';
 }

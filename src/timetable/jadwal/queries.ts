@@ -4,6 +4,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -15,6 +16,8 @@ const isKnown = ({ id_sekolah, username }: SessionUser) => Boolean(id_sekolah &&
 export const ownLessons = (teacher: SessionUser, { id_sekolah, tahun_ajaran, semester }: TimetableScope) =>
   queryOptions({
     ...NEEDED_OFFLINE,
+    // The office changes it on another device.
+    staleTime: 0,
     queryKey: ['jadwal', id_sekolah, teacher.username, tahun_ajaran, semester],
     enabled: isKnown(teacher),
     queryFn: async () =>
@@ -22,7 +25,8 @@ export const ownLessons = (teacher: SessionUser, { id_sekolah, tahun_ajaran, sem
         await supabase
           .from('jadwal_master')
           .select('id,hari,jam_ke,kelas,mapel,ruang,jam_mulai,jam_selesai')
-          .match({ id_sekolah, username_guru: teacher.username, tahun_ajaran, semester })
+          .match({ id_sekolah, tahun_ajaran, semester })
+          .or(ownRows(teacher))
           .order('jam_ke')
           .order('id'),
       ),

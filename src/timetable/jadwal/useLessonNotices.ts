@@ -36,9 +36,15 @@ interface Day {
 
 /** Announces today's lessons some minutes ahead, whatever day the screen shows. */
 export function useLessonNotices({ slots, reminders, done, now }: Day): void {
+  // Not with the clock: a browser that is asked again and again blocks notices for good.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other lessons or reminders are a new reason to ask
+  useEffect(() => {
+    if ('Notification' in window && Notification.permission === 'default')
+      void Notification.requestPermission();
+  }, [slots, reminders]);
+
   useEffect(() => {
     if (!('Notification' in window)) return;
-    if (Notification.permission === 'default') void Notification.requestPermission();
     forgetOldNotices(localStorage, now);
     if (Notification.permission !== 'granted') return;
     const today = weekdayName(now).toLowerCase();

@@ -1,6 +1,17 @@
-import { CalendarCog, Download, FileDown, FileSpreadsheet, Save, Settings, Upload } from 'lucide-react';
+import {
+  CalendarCog,
+  Download,
+  EllipsisVertical,
+  FileDown,
+  FileSpreadsheet,
+  Save,
+  Settings,
+  Upload,
+} from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { weekdayName } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -14,6 +25,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
+import { Menu } from '@/ui/Menu';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
@@ -27,7 +39,7 @@ import { LazyDaySection } from './LazyDaySection';
 import { Clash, deleteSlot, saveMoves } from './mutations';
 import { PdfExportDialog } from './PdfExportDialog';
 import { PeriodSettingsDialog } from './PeriodSettingsDialog';
-import { type Timetable, useTimetable } from './queries';
+import { periodSettings, type Timetable, useTimetable } from './queries';
 import { SlotBoard } from './SlotBoard';
 import { SlotFormDialog } from './SlotFormDialog';
 import { draftOf, newDraft, type SlotDraft } from './slotDraft';
@@ -55,6 +67,7 @@ function TimetableEditor({ user }: { user: SessionUser }) {
   const timetable = useTimetable(scope);
   const [isImporting, setImporting] = useState(false);
   const [isSettingUp, setSettingUp] = useState(false);
+  const [isOpening, opening] = useSaving(message => `Pengaturan jadwal belum bisa dibuka: ${message}`);
   const [isPrinting, setPrinting] = useState(false);
   const [moves, setMoves] = useState(NO_MOVES);
   const picker = useRef<HTMLInputElement>(null);
@@ -69,21 +82,34 @@ function TimetableEditor({ user }: { user: SessionUser }) {
     setImporting(false);
   }
 
+  /** The form is filled with what holds now, not with what this page or device has kept. */
+  async function openSettings() {
+    if (await opening(() => queryClient.fetchQuery(periodSettings(scope)))) setSettingUp(true);
+  }
+
   const tools = [
-    [
-      FileSpreadsheet,
-      'Unduh Template',
-      'Unduh Template Excel',
-      () => data && handleJadwalTemplate(scope.id_sekolah, data, appName),
-    ],
-    [
-      Upload,
-      isImporting ? 'Mengimpor...' : 'Upload Data',
-      'Upload Data Excel',
-      () => picker.current?.click(),
-    ],
-    [Download, 'Unduh Data', 'Unduh Data', () => slots && handleJadwalExport(slots, appName)],
-  ] as const;
+    {
+      label: 'Unduh Template',
+      title: 'Unduh Template Excel',
+      icon: FileSpreadsheet,
+      disabled: !data,
+      onSelect: () => data && void handleJadwalTemplate(scope.id_sekolah, data, appName),
+    },
+    {
+      label: isImporting ? 'Mengimpor...' : 'Upload Data',
+      title: 'Upload Data Excel',
+      icon: Upload,
+      disabled: !data || isImporting,
+      onSelect: () => picker.current?.click(),
+    },
+    {
+      label: 'Unduh Data',
+      title: 'Unduh Data',
+      icon: Download,
+      disabled: !data,
+      onSelect: () => slots && void handleJadwalExport(slots, appName),
+    },
+  ];
 
   return (
     <Page width="full">
@@ -99,16 +125,9 @@ function TimetableEditor({ user }: { user: SessionUser }) {
         note="Pengaturan jadwal pelajaran sekolah secara terpusat"
         actions={
           <>
-            {tools.map(([icon, label, title, run]) => (
-              <Button
-                key={title}
-                icon={icon}
-                title={title}
-                aria-label={label}
-                disabled={!data || (isImporting && icon === Upload)}
-                onClick={run}
-              >
-                <span className="max-lg:hidden">{label}</span>
+            {tools.map(({ label, onSelect, ...tool }) => (
+              <Button key={tool.title} {...tool} onClick={onSelect} className="max-lg:hidden">
+                {label}
               </Button>
             ))}
             <IconButton
@@ -116,7 +135,22 @@ function TimetableEditor({ user }: { user: SessionUser }) {
               variant="quiet"
               label="Pengaturan Jadwal"
               disabled={!data}
-              onClick={() => setSettingUp(true)}
+              busy={isOpening}
+              onClick={() => void openSettings()}
+            />
+            <Menu
+              items={[
+                ...tools,
+                { label: 'Unduh PDF', icon: FileDown, disabled: !data, onSelect: () => setPrinting(true) },
+              ]}
+              trigger={
+                <IconButton
+                  icon={EllipsisVertical}
+                  label="Impor dan ekspor"
+                  variant="quiet"
+                  className="lg:hidden"
+                />
+              }
             />
           </>
         }
@@ -247,7 +281,7 @@ function TimetableGrids({
 
   return (
     <>
-      <div className="grid grid-cols-[1fr_1fr_auto] gap-2 sm:flex sm:[&>div]:w-48">
+      <div className="grid grid-cols-2 gap-2 sm:flex sm:[&>div]:w-48">
         <CustomDropdown
           aria-label="Hari"
           value={hari}
@@ -260,8 +294,8 @@ function TimetableGrids({
           onChange={setKelas}
           options={[{ value: ALL, label: 'Semua Kelas' }, ...slotClasses]}
         />
-        <Button icon={FileDown} aria-label="Unduh PDF" onClick={() => onPrint(true)} className="sm:ml-auto">
-          <span className="max-sm:hidden">Unduh PDF</span>
+        <Button icon={FileDown} onClick={() => onPrint(true)} className="ml-auto max-lg:hidden">
+          Unduh PDF
         </Button>
       </div>
       <SlotBoard

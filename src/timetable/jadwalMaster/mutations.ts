@@ -6,7 +6,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { type PeriodSettings, slotTimes } from '../shared/periods';
+import { type PeriodSettings, type ProfileName, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
 import { findMoveClashes, findSlotClashes, type Moves, withMoves } from './clashes';
 import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
@@ -15,8 +15,8 @@ export type NewSlot = Omit<RowOf<'jadwal_master'>, 'id' | keyof TimetableScope>;
 
 const GONE = 'Jadwal ini sudah dihapus pengguna lain, atau akun Anda tidak boleh mengubahnya.';
 
-const refresh = (scope: TimetableScope) =>
-  queryClient.invalidateQueries({ queryKey: timetableSlots(scope).queryKey });
+/** Own timetables, dashboards and lists of classes are read from the same lessons. */
+const refresh = () => queryClient.invalidateQueries();
 
 const audit = (action: string, details: string) => void logActivity(action, 'Jadwal Master', details);
 
@@ -42,7 +42,7 @@ export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[])
   rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
   const { kelas, hari } = slots[0]!;
   audit('CREATE', `Menambahkan ${slots.length} jam pelajaran baru untuk kelas ${kelas} pada ${hari}`);
-  await refresh(scope);
+  await refresh();
 }
 
 /** Stores what differs from the lesson as it was `shown`; its times only together with its place in the day. */
@@ -60,7 +60,7 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
     { before: shown, gone: GONE },
   );
   audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
-  await refresh(scope);
+  await refresh();
 }
 
 export async function deleteSlot(scope: TimetableScope, id: number): Promise<void> {
@@ -69,7 +69,7 @@ export async function deleteSlot(scope: TimetableScope, id: number): Promise<voi
     changedRows(await removal.select('id'), GONE);
     audit('DELETE', 'Menghapus sebuah jadwal pelajaran secara permanen');
   } finally {
-    await refresh(scope);
+    await refresh();
   }
 }
 
@@ -90,7 +90,7 @@ async function changeSlots(scope: TimetableScope, changes: readonly SlotChange[]
       missing += some.length - rowsOf(reply).length;
     }
   } finally {
-    await refresh(scope);
+    await refresh();
   }
   return missing;
 }
@@ -129,7 +129,18 @@ export async function savePeriodSettings(
 ): Promise<void> {
   const { queryKey } = periodSettings(scope);
   const newest = await queryClient.fetchQuery({ ...periodSettings(scope), networkMode: 'always' });
-  const settings = { ...newest, ...changedFields(shown, edited) };
+  // Two people may set up the same kind of day: of its profile, too, only what was changed.
+  const profile = (name: ProfileName) => ({
+    ...newest[name],
+    ...changedFields(shown[name], edited[name]),
+  });
+  const settings: PeriodSettings = {
+    ...newest,
+    ...changedFields(shown, edited),
+    default: profile('default'),
+    jumat: profile('jumat'),
+    sabtu: profile('sabtu'),
+  };
   const row = { ...scope, settings: settings as unknown as Json, updated_at: new Date().toISOString() };
   const stored = supabase
     .from('jadwal_settings')
@@ -168,6 +179,6 @@ export async function importSlots(
   if (error) throw new Error(error.message);
   const method = replaces ? 'Ganti Semua' : 'Tambahkan Saja';
   audit('CREATE', `Mengimport ${data} jadwal dari Excel (Metode ${method})`);
-  await refresh(scope);
+  await refresh();
   return data;
 }

@@ -148,7 +148,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
             key: 'total',
             label: 'Total Tugas',
             value: figures?.total,
-            note: `(${figures?.aktif} Aktif)`,
+            note: figures && `(${figures.aktif} Aktif)`,
           },
           {
             key: 'paraf',

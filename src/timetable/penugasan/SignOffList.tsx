@@ -1,5 +1,5 @@
 import { BellRing, BookCheck, Check, Save } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { messageOf } from '@/core/lib/text';
@@ -44,8 +44,6 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
   const [reminded, setReminded] = useState<string | null>(null);
   const [leaving, setLeaving] = useState<HomeworkSignOff | null>(null);
   const [isResting, setResting] = useState(false);
-  /** What was pressed last, while its answer is still on the way. */
-  const pressed = useRef(new Map<string, string>());
   const isWide = useMediaQuery('(width >= 48rem)');
   const shown = shownSignOffs(
     leaving ? signOffs.map(signOff => (signOff.id === leaving.id ? leaving : signOff)) : signOffs,
@@ -53,22 +51,13 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     filter,
   );
 
-  async function save(
-    signOff: HomeworkSignOff,
-    status: string,
-    catatan: string | undefined,
-  ): Promise<boolean> {
-    const { id } = signOff;
-    pressed.current.set(id, status);
+  async function save(id: string, check: { status?: Verdict; catatan?: string }): Promise<boolean> {
     try {
-      await saveVerifikasi(tugas, { id, status, catatan });
+      await saveVerifikasi(tugas, { id, ...check });
     } catch (error) {
       const text = messageOf(error) || 'Gagal memperbarui status verifikasi.';
       void dialogService.fire('Gagal Menyimpan', text, 'error');
       return false;
-    } finally {
-      // From here on the list knows better: a whole class may be marked complete before the next note.
-      if (pressed.current.get(id) === status) pressed.current.delete(id);
     }
     setSaved(id);
     setTimeout(() => setSaved(last => (last === id ? null : last)), SAVED_MS);
@@ -79,7 +68,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     buzz();
     const top = buttonsOf(signOff.id)?.getBoundingClientRect().top ?? 0;
     const wasUnchecked = signOff.status_guru === UNCHECKED;
-    const isSaved = await save(signOff, status, notes[signOff.id]);
+    const isSaved = await save(signOff.id, { status, catatan: notes[signOff.id] });
     if (!isSaved || !wasUnchecked) return;
     if (filter === 'belum') {
       // The next pupil slides under the thumb: a second tap must not judge a stranger.
@@ -95,12 +84,8 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     if (next && top > 0 && !isWide) scrollToHeight(buttonsOf(next.id), top);
   }
 
-  const saveNote = (signOff: HomeworkSignOff) =>
-    void save(
-      signOff,
-      pressed.current.get(signOff.id) ?? signOff.status_guru,
-      notes[signOff.id] ?? signOff.catatan_guru ?? '',
-    );
+  const saveNote = ({ id, catatan_guru }: HomeworkSignOff) =>
+    void save(id, { catatan: notes[id] ?? catatan_guru ?? '' });
 
   async function remind({ siswa_nis, siswa }: HomeworkSignOff): Promise<void> {
     await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa', () => setReminded(siswa_nis));

@@ -1,8 +1,8 @@
 import { Send } from 'lucide-react';
 import { useId, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
-import { useEntryId } from '@/core/lib/useEntryId';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { Badge } from '@/ui/Badge';
@@ -47,7 +47,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
     setOpened({ open, choices });
     if (open) setDraft(opened.open ? withChoices(draft, choices) : newHomework(choices));
   }
-  const idOf = useEntryId();
+  const entryOf = useNewEntry();
   const change = (next: Partial<HomeworkDraft>) => setDraft({ ...draft, ...next });
   const author = user.nama || user.username || 'Guru';
   const instructions = useId();
@@ -78,7 +78,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
     }
     setPublishing(true);
     try {
-      await publishHomework(idOf(row), row);
+      await publishHomework(entryOf(row.kelas_id).id, row);
       await dialogService.fire({
         icon: 'success',
         title: 'Tugas Diterbitkan!',

@@ -104,7 +104,7 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
           icon={GraduationCap}
           title="Kirim hasil verifikasi PR ini sebagai kolom nilai di Input Nilai & E-Raport"
           busy={running === 'sync'}
-          onClick={run('sync', onStart => handleSinkronNilai(tugas, all, user, onStart))}
+          onClick={run('sync', onStart => handleSinkronNilai(tugas, user, onStart))}
           className="max-sm:flex-auto max-sm:px-2!"
         >
           {running === 'sync' ? 'Menyinkron...' : 'Sinkron Nilai'}

@@ -1,8 +1,9 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
-import { changedRows, failureOf, rowsOf } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { storeRows } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import type { HomeworkTask } from '../shared/homework';
 import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
@@ -10,12 +11,16 @@ import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf }
 const refresh = (...queryKeys: string[][]) =>
   Promise.all(queryKeys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
 
-/**
- * Stores a new item and tells the parents of the class. Sent again under its `id`, after a lost answer, it is still one.
- */
+/** Stores a new item and tells the parents of the class. */
 export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
-  const reply = await supabase.from('tugas_pr').upsert({ ...item, id }, { ignoreDuplicates: true });
-  if (reply.error) throw failureOf(reply, 'Terjadi kesalahan sistem');
+  const row = { ...item, id };
+  await storeRows('tugas_pr', [row], {
+    // Nobody changes an item that parents may have signed: this one is a minute old, and takes its place.
+    correct: async key => {
+      rowsOf(await supabase.from('tugas_pr').delete().match(key).select('id'));
+      rowsOf(await supabase.from('tugas_pr').insert(row).select('id'));
+    },
+  });
   const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
@@ -44,10 +49,10 @@ function checkedRows<Row>(reply: Parameters<typeof changedRows<Row>>[0]): Row[] 
   return changedRows(reply, GONE);
 }
 
+/** What isn't given stays as it is stored: the verdict may come from the phone, the note from the laptop. */
 interface Check {
   id: string;
-  status: string;
-  /** Left as it is stored when not given. */
+  status?: string;
   catatan?: string;
 }
 
@@ -63,7 +68,7 @@ export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }
     .eq('id', id)
     .eq('id_sekolah', task.id_sekolah);
   const [row] = checkedRows(await change.select());
-  if (status !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
+  if (row!.status_guru !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
   // The answer is at hand: the next book need not wait for the whole list.
   queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
     all?.map(signOff => (signOff.id === id ? { ...signOff, ...row } : signOff)),

@@ -5,6 +5,7 @@ import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { failureOf, READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
@@ -41,20 +42,17 @@ async function schoolChoices(idSekolah: string): Promise<TeachingChoices> {
 }
 
 async function ownChoices(user: SessionUser): Promise<TeachingChoices> {
-  const { id_sekolah, username, nama } = user;
-  const lessonsOf = async (column: 'username_guru' | 'nama_guru', name: string) =>
-    rowsOf(
-      await supabaseFetchAll(
-        supabase
-          .from('jadwal_master')
-          .select('kelas,mapel')
-          .eq('id_sekolah', id_sekolah)
-          .eq(column, name)
-          .order('id'),
-      ),
-    );
-  const byLogin = username ? await lessonsOf('username_guru', username) : [];
-  const lessons = byLogin.length > 0 ? byLogin : await lessonsOf('nama_guru', nama || username);
+  const { id_sekolah, username } = user;
+  const lessons = rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('jadwal_master')
+        .select('kelas,mapel')
+        .eq('id_sekolah', id_sekolah)
+        .or(ownRows(user))
+        .order('id'),
+    ),
+  );
   if (lessons.some(({ mapel }) => mapel)) return choicesOf(lessons);
   const account = await fetchOwnAccount(username);
   const assigned = assignedChoices(account?.kelas || user.kelas, account?.mapel || user.mapel);

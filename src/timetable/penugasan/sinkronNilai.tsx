@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { todayWib } from '@/core/lib/dates';
 import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
@@ -7,7 +8,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { saveGradeRows } from '@/grades/shared/gradeRows';
 import { TextField } from '@/ui/TextField';
 import type { HomeworkTask } from '../shared/homework';
-import type { HomeworkSignOff } from './queries';
+import { type HomeworkSignOff, signOffsOf } from './queries';
 import { DEFAULT_SCORES, gradeRows, proposedName, readScore, UNCHECKED, type Verdict } from './signOffs';
 import type { OnStart } from './verifikasiActions';
 
@@ -53,12 +54,19 @@ function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
 }
 
 /** Carries what was found in the books into the grade book. The same name again replaces the earlier scores. */
-export async function handleSinkronNilai(
-  task: HomeworkTask,
-  all: readonly HomeworkSignOff[],
-  user: SessionUser,
-  onStart: OnStart,
-) {
+export async function handleSinkronNilai(task: HomeworkTask, user: SessionUser, onStart: OnStart) {
+  // The books may have been looked through on another device since this page was opened.
+  const readVerdicts = () => queryClient.fetchQuery({ ...signOffsOf(task), staleTime: 0 });
+  const fail = (error: unknown) => {
+    const text = messageOf(error) || 'Tidak dapat menyimpan nilai ke Buku Nilai.';
+    void dialogService.fire('Gagal Sinkron', text, 'error');
+  };
+  let all: HomeworkSignOff[];
+  try {
+    all = await readVerdicts();
+  } catch (error) {
+    return fail(error);
+  }
   const count = all.filter(({ status_guru }) => status_guru !== UNCHECKED).length;
   if (count === 0) {
     await dialogService.fire(
@@ -100,19 +108,19 @@ export async function handleSinkronNilai(
   onStart();
   const jenis = form.jenis.trim();
   const score = (verdict: Verdict) => readScore(form[verdict], DEFAULT_SCORES[verdict]);
-  const rows = gradeRows(all, {
-    task,
-    jenis,
-    scores: {
-      lengkap: score('lengkap'),
-      revisi: score('revisi'),
-      tidak_mengerjakan: score('tidak_mengerjakan'),
-    },
-    teacher: user.nama,
-    // Books of June that are looked through in July still count for June.
-    period: await readPeriodOfDay(task.id_sekolah, todayWib(new Date(task.created_at))),
-  });
   try {
+    const rows = gradeRows(await readVerdicts(), {
+      task,
+      jenis,
+      scores: {
+        lengkap: score('lengkap'),
+        revisi: score('revisi'),
+        tidak_mengerjakan: score('tidak_mengerjakan'),
+      },
+      teacher: user.nama,
+      // Books of June that are looked through in July still count for June.
+      period: await readPeriodOfDay(task.id_sekolah, todayWib(new Date(task.created_at))),
+    });
     const outcome = await saveGradeRows(rows);
     void dialogService.fire({
       ...(outcome === 'saved'
@@ -130,7 +138,6 @@ export async function handleSinkronNilai(
       timer: 2400,
     });
   } catch (error) {
-    const text = messageOf(error) || 'Tidak dapat menyimpan nilai ke Buku Nilai.';
-    void dialogService.fire('Gagal Sinkron', text, 'error');
+    fail(error);
   }
 }

@@ -2,11 +2,10 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { parseDay, weekdayName } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { activePeriod, type PeriodSource } from '@/core/lib/period';
 
 /** The school's lessons of one day, by the timetable of the active semester; class by class. */
-export function daySlots(user: SessionUser, day: string) {
+export function daySlots(user: { id_sekolah: string } & PeriodSource, day: string) {
   const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user), hari: weekdayName(parseDay(day)) };
   return queryOptions({
     queryKey: ['jadwal_hari', scope],

@@ -28,7 +28,7 @@ test('homework is active until its deadline and near in its last day; "today" be
 test('own homework is found by login and names; a name never adds a condition of its own', () => {
   const id = '0b7e0f0a-2f5c-4b6e-9d55-1a2b3c4d5e6f';
   expect(ownHomework({ auth_id: id, nama: 'Ani, "S.Pd"', username: 'ani' })).toBe(
-    `guru_id.eq."${id}",guru_nama.eq."Ani, \\"S.Pd\\"",guru_nama.eq."ani"`,
+    `guru_id.eq.${id},and(guru_id.is.null,guru_nama.in.("Ani, \\"S.Pd\\"","ani"))`,
   );
-  expect(ownHomework({ auth_id: 'bukan-uuid', nama: 'ani', username: 'ani' })).toBe('guru_nama.eq."ani"');
+  expect(ownHomework({ auth_id: 'bukan-uuid', nama: 'ani', username: 'ani' })).toBe('guru_nama.in.("ani")');
 });

@@ -1,5 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
-import { anyOf } from '@/core/backend/filters';
+import { quoted } from '@/core/backend/filters';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -26,14 +26,11 @@ export const authorNames = ({ nama, username }: Author): string[] => [
   ...new Set([nama, username].filter(Boolean)),
 ];
 
-/** For `.or()`: the homework that a teacher has given, under the login or under one of the names. */
+/** For `.or()`: the homework that a teacher has given. What an administrator made for somebody carries only the name. */
 export function ownHomework(user: Author): string {
-  const names = authorNames(user);
   const id = authorId(user);
-  return anyOf([
-    ...(id ? [['guru_id', 'eq', id] as const] : []),
-    ...names.map(name => ['guru_nama', 'eq', name] as const),
-  ]);
+  const named = `guru_nama.in.(${authorNames(user).map(quoted).join()})`;
+  return id ? `guru_id.eq.${id},and(guru_id.is.null,${named})` : named;
 }
 
 export type DatedTask = Pick<HomeworkTask, 'id' | 'judul' | 'kelas_id' | 'mapel' | 'deadline'>;

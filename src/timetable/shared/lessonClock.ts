@@ -28,11 +28,4 @@ export function nearestPeriod(now: Date): number {
   return LESSON_PERIOD_CLOCK.find(({ until }) => clock < until)?.jam ?? LAST_PERIOD;
 }
 
-/** Whether the day's first lesson has begun: by the timetable's own times, else by those of the usual day. */
-export function hasSchoolBegun(slots: readonly { jam_mulai: string | null }[], now: Date): boolean {
-  const times = slots.flatMap(({ jam_mulai }) => (jam_mulai ? [jam_mulai.padStart(5, '0')] : []));
-  const first = times.sort()[0] ?? LESSON_PERIOD_CLOCK[0]!.from;
-  return clockWithColon(now) >= first;
-}
-
 export const isAfterSchool = (now: Date): boolean => clockWithColon(now) >= LESSON_PERIOD_CLOCK.at(-1)!.until;

@@ -8,6 +8,8 @@ export const PRAYER_STATUSES = [...ROLL_STATUSES, "Udzur Syar'i"] as const;
 
 export const NEW_MEMORISATION = 'Hafalan Baru';
 export const MEMORISATION_KINDS = [NEW_MEMORISATION, "Muraja'ah", "Do'a Pendek", 'SSKU'] as const;
+/** A prayer or another short text is named by the teacher and has no verses. */
+export const hasVerses = (kind: string | null): boolean => kind === NEW_MEMORISATION || kind === "Muraja'ah";
 export const MEMORISATION_GRADES = ['Lancar', 'Kurang Lancar', 'Tidak Lancar'] as const;
 
 /** The surahs in the order of the Mushaf. */

@@ -8,7 +8,10 @@ import { Card } from '@/ui/Card';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Spinner } from '@/ui/Spinner';
+import { useUnsaved } from '@/ui/unsaved';
+import { useSaving } from '../../app/carryOut';
 import { dialogService } from '../../app/dialogService';
+import { changedFields } from '../../lib/changes';
 import { withOwnSignature } from '../../lib/letterhead';
 import { loadMasterKopConfig, type MasterKopConfig, masterKop, saveMasterKopConfig } from '../masterKop';
 import { BannerFields } from './BannerFields';
@@ -78,19 +81,19 @@ function KopEditor({
   const [kop, setKop] = useState(initial);
   const [saved, setSaved] = useState(initial);
   const [previewType, setPreviewType] = useState<PreviewType>(defaultPreviewType);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, saving] = useSaving(
+    reason => `Gagal menyimpan ${reason ? `data: ${reason}` : 'Master Kop Surat.'}`,
+  );
+  useUnsaved(Object.keys(changedFields(saved, kop)).length > 0);
   const change = (changes: Partial<MasterKopConfig>) => setKop(current => ({ ...current, ...changes }));
 
   async function save() {
-    setSaving(true);
     const next = withOwnSignature(kop, saved);
-    const isSaved = await saveMasterKopConfig(idSekolah, next, saved);
-    if (isSaved) await queries.invalidateQueries(masterKop(idSekolah));
-    setSaving(false);
-    if (!isSaved) {
-      void dialogService.fire({ title: 'Error', text: 'Gagal menyimpan data.', icon: 'error' });
-      return;
-    }
+    const isSaved = await saving(async () => {
+      await saveMasterKopConfig(idSekolah, next, saved);
+      await queries.invalidateQueries(masterKop(idSekolah));
+    });
+    if (!isSaved) return;
     setSaved(next);
     change({ ttdKepsekUrl: next.ttdKepsekUrl });
     onSaved?.(next);

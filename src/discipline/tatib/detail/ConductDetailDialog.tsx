@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { HeartHandshake } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
@@ -14,7 +15,7 @@ import { kindOf, LATE_POINTS } from '../../shared/points';
 import { shortDay } from '../../shared/recordDates';
 import { type ConductRecord, type LatenessEntry, studentRecords } from '../../shared/records';
 import type { Paradigm } from '../paradigm';
-import type { ConductRankingEntry } from '../ranking';
+import { type ConductRankingEntry, fetchPeringkatTatib } from '../ranking';
 import { useEvidence } from '../useEvidence';
 import { type Incidents, isReferralAdvised, openCase, openCaseOf, urgencyOf } from './referral';
 
@@ -32,18 +33,21 @@ export function ConductDetailDialog({ user, siswa, paradigmMode, onClose }: Cond
   const evidence = useEvidence(id_sekolah);
   const [isReferring, setReferring] = useState(false);
   const isPositive = paradigmMode === 'sra';
-  const incidents = { violations: siswa.pelanggaran, late: siswa.totalTelat, points: siswa.totalPoin };
+  const incidents = incidentsOf(siswa);
 
   async function referStudentToCounselling() {
-    if (!(await confirmReferral(siswa, incidents))) return;
     setReferring(true);
     try {
+      // What the counsellor reads is of now.
+      const standing = await queryClient.fetchQuery({ ...fetchPeringkatTatib(id_sekolah), staleTime: 0 });
+      const current = incidentsOf(standing.find(({ nis }) => nis === siswa.nis) ?? siswa);
+      if (!(await confirmReferral(siswa, current))) return;
       const active = await openCaseOf(siswa.nis.trim(), id_sekolah);
       if (active) {
         const text = `${siswa.nama} sudah memiliki kasus aktif di BK (${active.kategori} • status: ${active.status}).`;
         return void dialogService.fire('Kasus BK Sudah Aktif', text, 'info');
       }
-      await openCase(user, siswa.nis.trim(), incidents);
+      await openCase(user, siswa.nis.trim(), current);
       void dialogService.fire({
         toast: true,
         timer: 2200,
@@ -119,6 +123,12 @@ export function ConductDetailDialog({ user, siswa, paradigmMode, onClose }: Cond
     </Panel>
   );
 }
+
+const incidentsOf = ({ pelanggaran, totalTelat, totalPoin }: ConductRankingEntry): Incidents => ({
+  violations: pelanggaran,
+  late: totalTelat,
+  points: totalPoin,
+});
 
 async function confirmReferral(siswa: ConductRankingEntry, { violations, late, points }: Incidents) {
   const { isConfirmed } = await dialogService.fire({

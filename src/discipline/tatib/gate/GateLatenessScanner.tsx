@@ -13,11 +13,11 @@ import { cx } from '@/ui/cx';
 import { Panel } from '@/ui/Panel';
 import { Spinner } from '@/ui/Spinner';
 import { TextField } from '@/ui/TextField';
-import { LATE_POINTS } from '../../shared/points';
+import { LATE_POINTS, USUAL_REASON } from '../../shared/points';
 import { schoolRoll } from '../../shared/roll';
 import { lateToday } from '../feed';
-import { type GateScanEntry, lateEntry, USUAL_REASON } from './gateScan';
-import { addToBuffer, scanBuffer, useScanBuffer, wasSentToday } from './scanBuffer';
+import { type GateScanEntry, lateEntry } from './gateScan';
+import { addToBuffer, scanBuffer, scannedToday, useScanBuffer, wasSentToday } from './scanBuffer';
 import { gateToast, useGateUpload } from './useGateUpload';
 
 const RECENT = 10;
@@ -173,7 +173,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
         </div>
         <section className="flex min-h-32 flex-1 flex-col">
           <h3 className="flex justify-between gap-3 pb-1 font-semibold text-sm tabular-nums">
-            Terpindai Hari Ini ({recent.length})
+            Terpindai Hari Ini ({scannedToday(id_sekolah)})
             {secondsLeft !== null && (
               <span className="font-normal text-muted">Auto upload: {secondsLeft}s</span>
             )}

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { attendanceOf } from '@/core/lib/lateRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { attendanceOf } from '../lateRows';
 import { lateEntry } from './gateScan';
-import { addToBuffer, removeSent, scanBuffer, wasSentToday } from './scanBuffer';
+import { addToBuffer, removeSent, scanBuffer, scannedToday, wasSentToday } from './scanBuffer';
 
 const ROLL = [
   { nis: '2627001', nama: 'Siti Nurhaliza', kelas: 'X-1' },
@@ -42,6 +42,7 @@ test('sending takes away what was sent and remembers the student until the day i
   removeSent(sent);
   expect(scanBuffer('A').map(({ nis }) => nis)).toEqual(['2627002']);
   expect(scanBuffer('B').map(({ id }) => id)).toEqual(['TLT_B']);
+  expect([scannedToday('A'), scannedToday('B')]).toEqual([2, 1]);
   expect([first!, second!, { ...first!, id_sekolah: 'B' }].map(wasSentToday)).toEqual([true, false, false]);
   vi.setSystemTime(new Date(2027, 0, 5, 7, 5));
   expect(wasSentToday(first!)).toBe(false);

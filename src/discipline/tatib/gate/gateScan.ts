@@ -1,11 +1,9 @@
 import { clockWithPoint, localDate } from '@/core/lib/dates';
+import type { LateRow } from '@/core/lib/lateRows';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { LATE_POINTS } from '../../shared/points';
+import { LATE_POINTS, USUAL_REASON } from '../../shared/points';
 import type { RollStudent } from '../../shared/roll';
-import type { LateRow } from '../lateRows';
-
-export const USUAL_REASON = 'Terlambat Masuk Sekolah';
 
 /** A late arrival that waits on this device. */
 export interface GateScanEntry extends LateRow {

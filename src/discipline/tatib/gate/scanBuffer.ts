@@ -64,6 +64,13 @@ function sentToday(): Sent {
 export const wasSentToday = (student: Parameters<typeof nameOf>[0]): boolean =>
   sentToday().nis.includes(nameOf(student));
 
+/** How many students this device has scanned today, whether they were handed on or wait. */
+export function scannedToday(idSekolah: string): number {
+  const { tanggal, nis } = sentToday();
+  const waiting = scanBuffer(idSekolah).filter(entry => entry.tanggal === tanggal);
+  return new Set([...nis.filter(name => name.startsWith(`${idSekolah} `)), ...waiting.map(nameOf)]).size;
+}
+
 /** Takes away what was handed on; what was scanned meanwhile stays. */
 export function removeSent(entries: readonly GateScanEntry[]): void {
   const { tanggal, nis } = sentToday();

@@ -17,14 +17,25 @@ async function sendBuffer(idSekolah: string): Promise<void> {
   if (entries.length === 0) return;
   const rows = entries.map(({ poin, ...row }) => row);
   try {
-    const { offline } = await storeLate(rows);
+    const { offline, known } = await storeLate(rows);
     removeSent(entries);
     if (offline) {
       const text = 'Data akan tersinkron saat internet kembali.';
       return gateToast('info', 3000, `${rows.length} Siswa Tersimpan Offline`, text);
     }
-    void notifyParentOfLateness(rows);
-    gateToast('success', 2500, `✅ ${rows.length} Siswa Terlambat Berhasil Diunggah`);
+    const added = rows.filter(row => !known.includes(row));
+    const others =
+      known.length > 0
+        ? `${known.map(({ nama_siswa }) => nama_siswa).join(', ')} Sudah Tercatat Hari Ini`
+        : undefined;
+    if (added.length === 0) return gateToast('info', 4000, others!);
+    void notifyParentOfLateness(added);
+    gateToast(
+      'success',
+      others ? 4000 : 2500,
+      `✅ ${added.length} Siswa Terlambat Berhasil Diunggah`,
+      others,
+    );
   } catch (error) {
     console.error('Gagal upload buffer:', error);
     gateToast('error', 4000, 'Gagal mengunggah, data tetap aman di lokal', messageOf(error));

@@ -1,6 +1,7 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -29,7 +30,7 @@ import {
   rulesFor,
   wordingOf,
 } from './recordForm';
-import { type Attempt, attemptFor, saveConductRecord, saveLateRecord } from './saveTatibRecord';
+import { recordId, saveConductRecord, saveLateRecord } from './saveTatibRecord';
 
 const EMPTY = {
   reason: '',
@@ -56,7 +57,8 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
   const [chosenKind, setKind] = useState<RecordKind>('telat');
   const [fields, setFields] = useState(EMPTY);
   const [isSaving, setSaving] = useState(false);
-  const attempt = useRef<Attempt>(null);
+  const lateEntry = useNewEntry(recordId('TLT'));
+  const conductEntry = useNewEntry(recordId('PLG'));
   const catalogue = useQuery(loadMasterTatib(user.id_sekolah));
 
   const kind = offeredKind(chosenKind, paradigm);
@@ -65,19 +67,15 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
     kind === 'telat'
       ? undefined
       : findRule(rulesFor(kind, catalogue.data ?? []), fields.kategori, fields.form);
-  // Whatever changes makes another event of it.
-  const change = (changed: Partial<typeof EMPTY>) => {
-    attempt.current = null;
-    setFields({ ...fields, ...changed });
-  };
+  const change = (changed: Partial<typeof EMPTY>) => setFields({ ...fields, ...changed });
 
   async function saveTatibRecord() {
     if (!student)
       return dialogService.fire('Error', 'Silakan cari dan pilih siswa terlebih dahulu.', 'error');
     if (kind !== 'telat' && !rule)
       return dialogService.fire('Error', 'Lengkapi kategori dan bentuk catatan.', 'error');
-    attempt.current = attemptFor(student, attempt.current);
-    const recording = { user, student, attempt: attempt.current };
+    const entry = (kind === 'telat' ? lateEntry : conductEntry)(student.nis);
+    const recording = { user, student, entry };
     setSaving(true);
     try {
       const isWaiting =
@@ -88,7 +86,6 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
         kind === 'telat' ? 'Data keterlambatan menunggu sinkronisasi.' : 'Data berhasil disimpan offline.';
       if (isWaiting) dialogService.toast('Tersimpan Offline', 'info', waits);
       else dialogService.toast('Berhasil', 'success', wording.saved);
-      attempt.current = null;
       setFields(EMPTY);
       onStudent(null);
     } catch (error) {

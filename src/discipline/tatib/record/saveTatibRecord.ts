@@ -1,11 +1,11 @@
 import { logActivity } from '@/core/audit/logger';
-import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { rowsOf } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
+import { closeEntries, type NewEntry } from '@/core/backend/writes';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { readAsDataUrl } from '@/core/lib/files';
 import { activePeriod } from '@/core/lib/period';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type ConductKind, conductText, LATE_POINTS } from '../../shared/points';
 import type { RollStudent } from '../../shared/roll';
@@ -14,29 +14,20 @@ import type { ConductRule } from '../rules/queries';
 import { refreshBook, storeLate } from '../storeLate';
 import { wordingOf } from './recordForm';
 
-/** One press of the button and its retries: they send the same ids, so that a lost answer books nothing twice. */
-export interface Attempt {
-  nis: string;
-  at: Date;
-  random: number;
-}
-
-/** The last attempt once more, unless it was for somebody else. */
-export const attemptFor = ({ nis }: RollStudent, last: Attempt | null): Attempt =>
-  last?.nis === nis ? last : { nis, at: new Date(), random: Math.floor(Math.random() * 9999) };
-
 interface Recording {
   user: SessionUser;
   student: RollStudent;
-  attempt: Attempt;
+  entry: NewEntry;
 }
 
-const idOf = (prefix: string, { at, random }: Attempt) => `${prefix}_${at.getTime()}_${random}`;
+/** "PLG_1799024700000_42" */
+export const recordId = (prefix: 'PLG' | 'TLT') => () =>
+  `${prefix}_${Date.now()}_${Math.floor(Math.random() * 9999)}`;
 
-const about = ({ user, student, attempt }: Recording) => ({
+const about = ({ user, student, entry }: Recording) => ({
   id_sekolah: user.id_sekolah,
   ...activePeriod(user),
-  tanggal: localDate(attempt.at),
+  tanggal: localDate(entry.at),
   nis: student.nis,
   nama_siswa: student.nama,
   kelas: student.kelas ?? '',
@@ -50,17 +41,19 @@ function sendTatibParentNotice(recording: Recording, id: string, pelanggaran: st
 
 /** Resolves to whether the record waits on this device. */
 export async function saveLateRecord(recording: Recording, reason: string): Promise<boolean> {
-  const { user, student, attempt } = recording;
-  const jam_kedatangan = clockWithPoint(attempt.at);
+  const { user, student, entry } = recording;
+  const jam_kedatangan = clockWithPoint(entry.at);
   const row = {
     ...about(recording),
-    id: idOf('TLT', attempt),
+    id: entry.id,
     jam_kedatangan,
     alasan: reason.trim() || '-',
     petugas_piket: user.nama,
   };
-  const { offline } = await storeLate([row]);
-  const notice = `PLG_${student.nis}_${attempt.at.getTime()}`;
+  const { offline, known } = await storeLate([row]);
+  closeEntries([row.id]);
+  if (known.length > 0) throw new Error(`${student.nama} Sudah Tercatat Hari Ini`);
+  const notice = `PLG_${student.nis}_${entry.at.getTime()}`;
   if (!offline) sendTatibParentNotice(recording, notice, `Terlambat hadir (${jam_kedatangan})`, LATE_POINTS);
   return offline;
 }
@@ -68,11 +61,11 @@ export async function saveLateRecord(recording: Recording, reason: string): Prom
 const BUCKET = 'bukti_pelanggaran';
 
 /** The photo's public address; the picture itself where it can't be uploaded now. */
-async function storeEvidence(photo: File, { user, student, attempt }: Recording): Promise<string> {
+async function storeEvidence(photo: File, { user, student, entry }: Recording): Promise<string> {
   if (navigator.onLine) {
-    const files = supabase.storage.from(BUCKET);
+    const files = bucketOf(BUCKET);
     const nis = student.nis.replace(/[^A-Za-z0-9_-]/g, '_');
-    const name = `${user.id_sekolah}_${nis}_${attempt.at.getTime()}_${attempt.random}.jpg`;
+    const name = `${user.id_sekolah}_${nis}_${entry.id.replace('PLG_', '')}.jpg`;
     const { data, error } = await files.upload(name, photo, { contentType: 'image/jpeg', upsert: true });
     if (data) return files.getPublicUrl(data.path).data.publicUrl;
     console.warn('Upload bukti foto gagal:', error);
@@ -93,12 +86,12 @@ export async function saveConductRecord(
   recording: Recording,
   { kind, paradigm, rule, note, photo }: Conduct,
 ): Promise<boolean> {
-  const { user, student, attempt } = recording;
+  const { user, student, entry } = recording;
   const wording = wordingOf(kind, paradigm);
   const { jenis_pelanggaran: form, kategori, poin } = rule;
   const row = {
     ...about(recording),
-    id: idOf('PLG', attempt),
+    id: entry.id,
     kategori,
     bentuk_pelanggaran: form,
     poin,
@@ -107,11 +100,7 @@ export async function saveConductRecord(
     pelapor: user.nama,
     foto: photo && (await storeEvidence(photo, recording)),
   };
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'tatib', table: 'pelanggaran', action: 'insert', payload: [row] });
-    return true;
-  }
-  rowsOf(await supabase.from('pelanggaran').upsert(row, { ignoreDuplicates: true }));
+  if (await storeOrQueue('tatib', 'pelanggaran', [row])) return true;
   refreshBook(user.id_sekolah);
   logActivity('UPDATE', 'Tata Tertib', `Catat ${kind}: ${form} (${student.nama}, poin ${poin})`);
   sendTatibParentNotice(recording, row.id, conductText(kind, form, poin), poin);

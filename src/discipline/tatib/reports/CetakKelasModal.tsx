@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Archive, Download, Printer, ShieldCheck, Users } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -15,7 +15,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
-import { RECORDED_POINTS_NOTE } from '../../shared/points';
+import { signedPoints } from '../../shared/points';
 import { type ClassRecapEntry, everyClass, fetchRekapKelas } from './classRecap';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
 
@@ -48,10 +48,18 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   // Letters with totals that a failed reading left too low must not reach the parents.
   const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
-  const handleCetakKelas = () => {
+  // The panel may have been open since before the last case was booked: the sheets are read anew, and then printed.
+  const [askedAt, setAskedAt] = useState<number | null>(null);
+  const isAnswered = askedAt !== null && Math.max(recap.dataUpdatedAt, recap.errorUpdatedAt) >= askedAt;
+  const handleCetakKelas = useEffectEvent(() => {
+    setAskedAt(null);
+    if (recap.isError) return;
     const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
     void hybridPrintElement(AREA, `${name}${kelas}`.replace(/\s+/g, '_'));
-  };
+  });
+  useEffect(() => {
+    if (isAnswered) handleCetakKelas();
+  }, [isAnswered]);
 
   return (
     <Panel open onClose={onClose} size="full" title="Cetak Kelas">
@@ -72,7 +80,11 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
         action={`Download ${mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}`}
         icon={Download}
         disabled={!isReady}
-        onPrint={handleCetakKelas}
+        busy={askedAt !== null}
+        onPrint={() => {
+          setAskedAt(Date.now());
+          void recap.refetch();
+        }}
       >
         {kelas ? (
           <AsyncView
@@ -147,9 +159,7 @@ function RecapSheet({
       <ReportTitle title="REKAP KEDISIPLINAN KELAS">
         <p>Kelas: {kelas}</p>
         <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
-        <p className="text-[9pt]">
-          {RECORDED_POINTS_NOTE} {scope}
-        </p>
+        {scope && <p className="text-[9pt]">{scope}</p>}
       </ReportTitle>
       <PaperTable
         columns={RECAP_COLUMNS}
@@ -209,9 +219,9 @@ function Letter({ entry, scope, kop, user }: PaperProps & { entry: ClassRecapEnt
         rows={entry.riwayat.map((item, index) => [
           index + 1,
           spokenDay(item.tanggal),
-          item.isLate ? 'Keterlambatan' : 'Pelanggaran',
+          item.tipe,
           item.detail,
-          `+${item.poin}`,
+          signedPoints(item.poin),
         ])}
       >
         <ReportSignatures

@@ -4,11 +4,11 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { sortedClasses } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
-import { recordedPoints } from '../../shared/points';
+import { burdenOf, isOffence } from '../../shared/points';
 import { type ConductRecord, type LatenessEntry, readConduct, readLate } from '../../shared/records';
 import { type DisciplineHistoryItem, historyOf } from '../history';
 
-/** One student's standing in the class recap: every record counts with its points, whatever its kind. */
+/** One student's standing in the class recap. */
 export interface ClassRecapEntry {
   nis: string;
   nama: string;
@@ -34,20 +34,23 @@ export function recapOf(
 ): ClassRecapEntry[] {
   const lateOf = groupBy(late, ({ nis }) => nis);
   const conductOf = groupBy(conduct, ({ nis }) => nis);
-  return members
-    .filter(({ nis }) => lateOf.has(nis) || conductOf.has(nis))
-    .map(member => {
-      const { nis } = member;
-      const own = { late: lateOf.get(nis) ?? [], conduct: conductOf.get(nis) ?? [] };
-      return {
-        ...member,
-        totalTelat: own.late.length,
-        totalPelanggaran: own.conduct.length,
-        totalPoin: recordedPoints(own.late, own.conduct),
-        riwayat: historyOf(own.late, own.conduct),
-      };
-    })
-    .sort((a, b) => b.totalPoin - a.totalPoin || numberOf(a.nis) - numberOf(b.nis));
+  return (
+    members
+      // Nobody's parents are written to because of an award.
+      .filter(({ nis }) => lateOf.has(nis) || conductOf.get(nis)?.some(isOffence))
+      .map(member => {
+        const { nis } = member;
+        const own = { late: lateOf.get(nis) ?? [], conduct: conductOf.get(nis) ?? [] };
+        return {
+          ...member,
+          totalTelat: own.late.length,
+          totalPelanggaran: own.conduct.filter(isOffence).length,
+          totalPoin: burdenOf(own.late, own.conduct),
+          riwayat: historyOf(own.late, own.conduct),
+        };
+      })
+      .sort((a, b) => b.totalPoin - a.totalPoin || numberOf(a.nis) - numberOf(b.nis))
+  );
 }
 
 /**
@@ -57,6 +60,8 @@ export function recapOf(
 export const fetchRekapKelas = (id_sekolah: string, period: PeriodColumns, kelas: string) =>
   queryOptions({
     queryKey: ['tatib_rekap_kelas', id_sekolah, period.tahun_ajaran, period.semester, kelas],
+    // Parents sign what it says.
+    staleTime: 0,
     queryFn: async () => {
       const students = classMembers(id_sekolah, period, kelas).select('nis,nama,kelas');
       const members = rowsOf(await supabaseFetchAll(students.order('nis'))).map(student => ({

@@ -1,3 +1,4 @@
+import { groupBy } from '@/core/lib/groupBy';
 import { plain } from '@/core/lib/text';
 import { recordsBelow, type SheetRecord } from '@/core/spreadsheet/importSheet';
 import type { SheetContent } from '@/core/spreadsheet/workbookTask';
@@ -74,21 +75,30 @@ export function rulesOnSheet(sheetName: string, rows: SheetContent['rows']): She
 
 interface StoredRule {
   id: string;
+  kategori: string | null;
   jenis_pelanggaran: string;
   tipe: string | null;
 }
 
-const nameKey = ({ jenis_pelanggaran }: { jenis_pelanggaran: string }) => plain(jenis_pelanggaran);
+type Named = Pick<StoredRule, 'kategori' | 'jenis_pelanggaran'>;
 
-/** Rules are known by their names, capitals or not. Of one name in a file the last row holds. */
+const nameKey = ({ jenis_pelanggaran }: Named) => plain(jenis_pelanggaran);
+const ruleKey = (rule: Named) => JSON.stringify([plain(rule.kategori), nameKey(rule)]);
+
+/**
+ * Rules are known by their names within a category, capitals or not; by the name alone, and so into another category, only
+ * where there is one of it in the school and in the file. Of one rule in a file the last row holds.
+ */
 export function planImport(rules: readonly SheetRule[], stored: readonly StoredRule[]) {
-  const known = new Map<string, StoredRule>();
-  for (const rule of stored) if (!known.has(nameKey(rule))) known.set(nameKey(rule), rule);
-  const wanted = new Map(rules.map(rule => [nameKey(rule), rule]));
+  const wanted = new Map(rules.map(rule => [ruleKey(rule), rule]));
+  const known = new Map(stored.toReversed().map(rule => [ruleKey(rule), rule]));
+  const [storedOf, wantedOf] = [groupBy(stored, nameKey), groupBy([...wanted.values()], nameKey)];
   const changed: { id: string; kategori: string; poin: number; tipe: string }[] = [];
   const added: (SheetRule & { tipe: ConductKind })[] = [];
   for (const [key, rule] of wanted) {
-    const old = known.get(key);
+    const namesakes = storedOf.get(nameKey(rule)) ?? [];
+    const isOnly = namesakes.length === 1 && wantedOf.get(nameKey(rule))!.length === 1;
+    const old = known.get(key) ?? (isOnly ? namesakes[0] : undefined);
     const { kategori, poin } = rule;
     // A sheet named after a category says nothing about the kind: what is stored stays.
     if (old) changed.push({ id: old.id, kategori, poin, tipe: rule.tipe ?? old.tipe ?? 'pelanggaran' });

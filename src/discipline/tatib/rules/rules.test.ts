@@ -74,15 +74,21 @@ test('the system’s own templates and exports can be imported', async () => {
   expect(changed.map(({ tipe }) => tipe)).toEqual(['penghargaan', 'pelanggaran', 'restitusi', 'pelanggaran']);
 });
 
-test('a rule is known by its name, capitals or not; of one name the last row holds', () => {
-  const row = (jenis_pelanggaran: string, poin: number): SheetRule => ({
-    kategori: 'K',
-    jenis_pelanggaran,
-    tipe: null,
-    poin,
-  });
-  const stored = [{ id: '1', jenis_pelanggaran: 'terlambat masuk', tipe: null }];
-  const plan = planImport([row('Terlambat Masuk', 5), row('Baru', 5), row('BARU', 7)], stored);
-  expect(plan.changed).toEqual([{ id: '1', kategori: 'K', poin: 5, tipe: 'pelanggaran' }]);
-  expect(plan.added).toMatchObject([{ jenis_pelanggaran: 'BARU', poin: 7 }]);
+test.each<[what: string, stored: string[], sheet: string[], outcome: string[]]>([
+  ['capitals or not', ['K terlambat masuk 5'], ['K Terlambat Masuk 7'], ['1 K 7']],
+  ['within its category', ['K Telat 5', 'L Telat 10'], ['L Telat 10', 'K Telat 5'], ['2 L 10', '1 K 5']],
+  ['in another category where there is one', ['K Telat 5'], ['L Telat 5'], ['1 L 5']],
+  ['in no other category where there are two', ['K Telat 5', 'L Telat 10'], ['M Telat 5'], ['new M 5']],
+  ['by its last row', [], ['K Baru 5', 'K BARU 7'], ['new K 7']],
+])('a rule is known %s', (_, stored, sheet, outcome) => {
+  const rule = (text: string) => {
+    const [kategori = '', ...name] = text.split(' ');
+    return { kategori, poin: Number(name.pop()), jenis_pelanggaran: name.join(' '), tipe: null };
+  };
+  const { changed, added } = planImport(
+    sheet.map(rule),
+    stored.map((text, at) => ({ ...rule(text), id: `${at + 1}` })),
+  );
+  const plan = [...changed, ...added.map(each => ({ ...each, id: 'new' }))];
+  expect(plan.map(({ id, kategori, poin }) => `${id} ${kategori} ${poin}`)).toEqual(outcome);
 });

@@ -4,7 +4,7 @@ import { formatLongDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { type Lesson, teacherOf } from '../../shared/dutyDay';
-import { shortTime } from '../../shared/permits';
+import { permitGroup, shortTime } from '../../shared/permits';
 import type { Permit } from '../queries';
 import { dailyRows, type MergedRow, type ReportFormat } from './dailyRows';
 import type { MonthFigures } from './monthlyFigures';
@@ -32,8 +32,7 @@ const STYLE = `<style>
   .piket .box span { font-size: 8.5px; }
   .piket .good { color: #15803d; } .piket .attention { color: #b45309; } .piket .trouble { color: #b91c1c; } .piket .care { color: #6b21a8; }
   .piket .notice { border: 1px solid #94a3b8; border-radius: 6px; padding: 8px 10px; break-inside: avoid; }
-  .piket .c { text-align: center; }
-  .piket .kelas { text-align: center; white-space: nowrap; }
+  .piket .c { text-align: center; white-space: nowrap; }
 </style>`;
 
 type Tone = 'good' | 'attention' | 'trouble' | 'care' | '';
@@ -63,10 +62,10 @@ function lessonLine({ jam, lesson: { slot }, status, isEmpty, isLate, note }: Me
   const tone = isEmpty ? 'trouble' : isLate ? 'attention' : status === 'Belum Dicek' ? '' : 'good';
   return [
     cell(jam, 'c'),
-    cell(slot.kelas, 'kelas'),
+    cell(slot.kelas, 'c'),
     cell(slot.mapel),
     cell(teacherOf(slot) || '-'),
-    cell(status, `kelas ${tone}`),
+    cell(status, `c ${tone}`),
     `<td>${note.map(escapeHtml).join('<br>') || '-'}</td>`,
   ].join('');
 }
@@ -101,12 +100,15 @@ const PERMIT_TONES: Record<string, Tone> = {
 
 function permitLine(permit: Permit): string {
   const kind = permit.kategori_izin || (permit.status === 'Pulang' ? 'Pulang Awal' : 'Keluar Sementara');
-  const back = permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...';
+  const back =
+    permitGroup(permit.status) === 'home'
+      ? ''
+      : ` - ${permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...'}`;
   return [
     cell(permit.nama_siswa),
-    cell(permit.kelas, 'kelas'),
+    cell(permit.kelas, 'c'),
     cell(kind),
-    cell(`${shortTime(permit.waktu_keluar)} - ${back}`, 'c'),
+    cell(`${shortTime(permit.waktu_keluar)}${back}`, 'c'),
     cell(permit.alasan),
     cell(permit.status, `c ${PERMIT_TONES[permit.status] ?? ''}`),
   ].join('');

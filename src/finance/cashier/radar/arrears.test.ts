@@ -88,7 +88,7 @@ test('an earlier year is owed at its own rate, without bills of one level and th
   ];
   expect(owedBy('X-1', cards, new Date(2026, 6, 9))).toEqual([
     150_000,
-    ['SPP Juni [TA 2526]: Rp 100.000', 'LKS [TA 2526]: Rp 50.000'],
+    ['SPP Juni 2025/2026: Rp 100.000', 'LKS 2025/2026: Rp 50.000'],
   ]);
 });
 

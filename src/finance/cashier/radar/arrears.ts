@@ -3,6 +3,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { BillCategory } from '../../bills/billCategories';
 import { BILL_MONTHS } from '../../bills/billMonths';
+import { schoolYearOf } from '../../budget/realisation';
 import { formatCurrency, type KodeTahunAjaran } from '../../shared/keuanganUtils';
 import type { BillCard } from '../billCard';
 import { type Bill, priceList, restOf, studentBills, sumOfRests } from '../bills';
@@ -72,7 +73,7 @@ export interface ArrearsClassSummary {
 
 function line({ thn, ...bill }: Owed): string {
   const month = bill.kind === 'spp' && BILL_MONTHS.find(({ key }) => key === bill.key);
-  return `${month ? `SPP ${month.name}` : bill.key}${thn ? ` [TA ${thn}]` : ''}: ${formatCurrency(restOf(bill))}`;
+  return `${month ? `SPP ${month.name}` : bill.key}${thn ? ` ${schoolYearOf(thn)}` : ''}: ${formatCurrency(restOf(bill))}`;
 }
 
 /** The scan by class, with the kind of bill that one looks for. */

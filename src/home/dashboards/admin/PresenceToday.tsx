@@ -2,7 +2,7 @@ import { cx } from '@/ui/cx';
 import { Skeleton } from '@/ui/Skeleton';
 
 interface PresenceTodayProps {
-  presence: { hadir: number; absen: number } | undefined;
+  presence: { hadir: number; kelas: readonly string[] } | undefined;
   students: number | undefined;
   /** Classes that nobody has taken attendance of, or why nobody has to. */
   missing: string | false | null | undefined;
@@ -15,9 +15,10 @@ const ROUND = 2 * Math.PI * RADIUS;
 
 /** The first thing a principal wants to know in the morning. */
 export function PresenceToday({ presence, students, missing, loading, className }: PresenceTodayProps) {
-  const share = presence && students ? presence.hadir / students : null;
-  // Before the first class has been marked, early or on a day off, nobody is late.
-  const isUnderway = presence && presence.hadir + presence.absen > 0;
+  // Before the first class has been marked, early or on a day off, nobody is missing, and whoever was late at the gate is
+  // no share of the school.
+  const isUnderway = presence && presence.kelas.length > 0;
+  const share = isUnderway && students ? presence.hadir / students : null;
   return (
     <section
       className={cx(
@@ -40,7 +41,7 @@ export function PresenceToday({ presence, students, missing, loading, className 
           />
         </svg>
         <span className="font-semibold text-2xl tabular-nums tracking-tight">
-          {loading ? <Skeleton className="h-6 w-12" /> : (presence?.hadir ?? '—')}
+          {loading ? <Skeleton className="h-6 w-12" /> : isUnderway ? presence.hadir : '—'}
         </span>
       </div>
       <div className="min-w-0 flex-1">

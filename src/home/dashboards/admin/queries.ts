@@ -4,7 +4,7 @@ import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged
 import { readAttendance } from '@/core/lib/attendance';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { addDays, parseDay, slashDate } from '@/core/lib/dates';
-import { comparePlain } from '@/core/lib/text';
+import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { periodQuery, readClassGenders } from '../queries';
@@ -56,6 +56,12 @@ export const presenceOfToday = (record: SessionUser, today: string) =>
     return rowsOf(await supabase.rpc('ringkas_presensi', day, READING))[0] ?? NOBODY;
   });
 
+/** Before the first roll a day counts as nothing: whoever was late at the gate would look like the whole school. */
+const pointOf = (day: string, { hadir, absen, kelas }: Presence): DayPoint => {
+  const isTaken = kelas.length > 0;
+  return { name: day.slice(-2), hadir: isTaken ? hadir : 0, absen: isTaken ? absen : 0 };
+};
+
 const HOUR = 3_600_000;
 
 /** The six days before today. What is over hardly changes: it is kept for longer. */
@@ -65,10 +71,7 @@ const presenceBefore = (record: SessionUser, today: string) => {
     ...periodQuery([NAME, 'kehadiran', today], record, [] as DayPoint[], async () => {
       const week = { ...ofYear(record), p_tanggal: days.map(stored) };
       const found = rowsOf(await supabase.rpc('ringkas_presensi', week, READING));
-      return days.map(day => {
-        const { hadir, absen } = found.find(({ tanggal }) => tanggal === stored(day)) ?? NOBODY;
-        return { name: day.slice(-2), hadir, absen };
-      });
+      return days.map(day => pointOf(day, found.find(({ tanggal }) => tanggal === stored(day)) ?? NOBODY));
     }),
     staleTime: HOUR,
   };
@@ -79,7 +82,7 @@ export function usePresenceTrend(record: SessionUser, today: string): Loadable<D
   const parts = [useQuery(presenceBefore(record, today)), useQuery(presenceOfToday(record, today))] as const;
   const [{ data: before }, { data: now }] = parts;
   return {
-    data: before && now && [...before, { name: today.slice(-2), hadir: now.hadir, absen: now.absen }],
+    data: before && now && [...before, pointOf(today, now)],
     isError: parts.some(({ isError }) => isError),
     isFetching: parts.some(({ isFetching }) => isFetching),
     isPaused: parts.some(({ isPaused }) => isPaused),
@@ -100,5 +103,5 @@ export const absentToday = (record: SessionUser, today: string) =>
         kelas: kelas || '-',
         status: status ?? '',
       }))
-      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || comparePlain(a.nama, b.nama));
+      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
   });

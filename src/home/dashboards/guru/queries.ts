@@ -5,6 +5,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { addDays } from '@/core/lib/dates';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { readKkmMap } from '@/core/session/kkm';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
@@ -43,7 +44,8 @@ async function readGender({ id_sekolah, username, nama }: SessionUser): Promise<
   return staff.find(({ nip_nik }) => nip_nik === username)?.jk || staff[0]?.jk || null;
 }
 
-async function readTimetable({ id_sekolah, username, nama, tahun_ajaran, semester }: SessionUser) {
+async function readTimetable(teacher: SessionUser) {
+  const { id_sekolah, tahun_ajaran, semester } = teacher;
   return rowsOf(
     await supabase
       .from('jadwal_master')
@@ -51,12 +53,7 @@ async function readTimetable({ id_sekolah, username, nama, tahun_ajaran, semeste
       .eq('id_sekolah', id_sekolah)
       .eq('tahun_ajaran', tahun_ajaran)
       .eq('semester', semester)
-      .or(
-        anyOf([
-          ['username_guru', 'eq', username],
-          ['nama_guru', 'eq', nama || username],
-        ]),
-      )
+      .or(ownRows(teacher))
       .order('jam_ke')
       .order('id'),
   );

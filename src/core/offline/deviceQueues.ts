@@ -1,10 +1,11 @@
+import { attendanceOf, type LateRow } from '../lib/lateRows';
 import type { AnyRow } from './naturalKeys';
 import type { PlainWrite } from './queueStore';
 
-interface LegacyQueue {
+interface DeviceQueue {
   key: string;
-  /** Writes of the stored entries, and the entries that nobody can read any more. */
-  read(entries: unknown[]): { writes: PlainWrite[]; unread: unknown[] };
+  /** Writes of the stored entries, and the entries that stay: of another school, or such as nobody can read any more. */
+  read(entries: unknown[], idSekolah: string): { writes: PlainWrite[]; unread: unknown[] };
 }
 
 const isRow = (value: unknown): value is AnyRow =>
@@ -28,8 +29,26 @@ function disciplineWrites(entry: unknown): PlainWrite[] {
     : [];
 }
 
-/** Where earlier versions of the application kept their waiting writes. */
-export const LEGACY_QUEUES: readonly LegacyQueue[] = [
+/** Cards that were scanned and not sent yet. */
+const scans = (key: string, writesOf: (rows: AnyRow[]) => PlainWrite[]): DeviceQueue => ({
+  key,
+  read: (entries, idSekolah) => {
+    const own = entries.filter(isRow).filter(({ id_sekolah }) => id_sekolah === idSekolah);
+    return {
+      writes: own.length > 0 ? writesOf(own) : [],
+      unread: entries.filter(entry => !own.includes(entry as AnyRow)),
+    };
+  },
+});
+
+/** Where scanners keep their cards until a batch is full, and earlier versions of the application their waiting writes. */
+export const DEVICE_QUEUES: readonly DeviceQueue[] = [
+  scans('tatib_scan_buffer', entries => {
+    const late = entries.map(({ poin, ...row }) => row);
+    const attendance = late.map(row => attendanceOf(row as unknown as LateRow));
+    return [insertion('tatib', 'keterlambatan', late), insertion('tatib', 'absensi', attendance)];
+  }),
+  scans('ibadah_scan_buffer', rows => [insertion('ibadah', 'log_sholat', rows)]),
   {
     key: 'TaviNeloTatibQueue',
     read: entries => ({

@@ -1,5 +1,5 @@
 import type { Tone } from '@/ui/Badge';
-import type { Marks } from './marks';
+import type { Marks } from '../presensi/marks';
 
 /** Today's leave of one student, as the duty desk, the homeroom teacher or the parents wrote it. */
 export interface Permit {
@@ -9,7 +9,7 @@ export interface Permit {
   waktu_keluar: string | null;
 }
 
-const EXCUSED = ['Disetujui', 'Pulang'];
+export const EXCUSED = ['Disetujui', 'Pulang'];
 
 /** Students whom an approved permit excuses are marked before the teacher begins; the latest permit counts. */
 export function marksFromPermits(permits: readonly Permit[]): Marks {

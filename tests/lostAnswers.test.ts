@@ -1,0 +1,196 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { NewEntry } from '../src/core/backend/writes';
+import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
+import type { SessionUser } from '../src/core/session/sessionRecord';
+import { planSession } from '../src/discipline/bk/sessions';
+import { saveConductRecord } from '../src/discipline/tatib/record/saveTatibRecord';
+import { callStudent, recordScanExit, savePermits } from '../src/duty-desk/piket/mutations';
+import { type PermitForm, permitRows } from '../src/duty-desk/piket/permitForm';
+import type { Permit } from '../src/duty-desk/piket/queries';
+import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
+import { savePresensiRows } from '../src/lessons/presensi/mutations';
+import { saveAttendance } from '../src/lessons/rekap/mutations';
+import { saveScores } from '../src/lessons/scoreEdits';
+import { addGrade, addNote } from '../src/students/portal/mutations';
+import type { OpenStudent } from '../src/students/portal/queries';
+import { EMPTY_FORM, memorisationRow } from '../src/worship/memorisation';
+import { saveMemorisation } from '../src/worship/mutations';
+import { type Client, startTestBackend, type TestBackend } from './harness.ts';
+
+let school: TestBackend;
+let client: Client;
+let losesAnswer = false;
+
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+  storedSession: () => null,
+}));
+vi.mock('@/core/backend/functions', () => ({
+  callFunction: async () => ({}),
+  notifyParents: async () => {},
+}));
+
+vi.mock('idb-keyval', () => ({ update: async () => {} }));
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
+    insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
+    insert into akun (username, id_sekolah, nama, role) values ('guru', 'A', 'Sari', 'guru'), ('tatib', 'A', 'Tono', 'tatib'),
+      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk');
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (!losesAnswer || request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
+});
+afterAll(() => school.close());
+
+const ADI = { nis: '1', nama: 'Adi', kelas: 'X-1' };
+const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' } as const;
+const user = { id_sekolah: 'A', username: 'x', nama: 'Sari', ...period } as SessionUser;
+const entry: NewEntry = { id: '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a11', at: new Date() };
+const numbered = { ...entry, id: '1799024700000123' };
+const lesson = { id_sekolah: 'A', kelas: 'X-1', mapel: 'IPA', tanggal: slashDate(new Date()), ...period };
+const day = localDate();
+const score = (skor: number) => ({ ...lesson, tanggal: day, nis: '1', nama: 'Adi', jenis: 'UH 1', skor });
+
+const permit = (kind: PermitForm['kind'], category: PermitForm['category'] = 'Meninggalkan Kelas') =>
+  savePermits(permitRows(user, { students: [ADI], category, kind, reason: 'Buku' }, () => entry));
+const conduct = (poin: number) =>
+  saveConductRecord(
+    { user, student: ADI, entry },
+    {
+      kind: 'pelanggaran',
+      paradigm: 'sra',
+      rule: { id: '1', kategori: 'Kerapian', jenis_pelanggaran: 'Seragam', tipe: null, poin },
+      note: '',
+      photo: null,
+    },
+  );
+const recite = (grade: 'Lancar' | 'Tidak Lancar') =>
+  saveMemorisation(memorisationRow(user, ADI, { ...EMPTY_FORM, grade }, entry));
+
+/** A form is sent and hears nothing, is changed, and sent again: the school has the last word once. */
+test.each<
+  [
+    who: string,
+    table: string,
+    first: () => Promise<unknown>,
+    next: () => Promise<unknown>,
+    said: string,
+    is: unknown,
+  ]
+>([
+  ['tatib', 'pelanggaran', () => conduct(50), () => conduct(25), 'poin', 25],
+  ['piket', 'izin_siswa', () => permit('sementara'), () => permit('pulang'), 'status', 'Pulang'],
+  [
+    'piket',
+    'izin_siswa',
+    () => permit('sementara'),
+    () => permit('sementara', 'Masuk Kelas'),
+    'kategori_izin',
+    'Masuk Kelas',
+  ],
+  [
+    'piket',
+    'panggilan_siswa',
+    () => callStudent(user, numbered, ADI, 'Telepon'),
+    () => callStudent(user, numbered, ADI, 'Dijemput'),
+    'alasan_panggilan',
+    'Dijemput',
+  ],
+  [
+    'bk',
+    'bk_sesi',
+    () =>
+      planSession(user, { id: entry.id, siswa_id: '1', jenis_sesi: 'individu', jadwal: '2027-01-04T09:00' }),
+    () =>
+      planSession(user, { id: entry.id, siswa_id: '1', jenis_sesi: 'kelompok', jadwal: '2027-01-04T09:00' }),
+    'jenis_sesi',
+    'kelompok',
+  ],
+  ['guru', 'setoran_hafalan', () => recite('Lancar'), () => recite('Tidak Lancar'), 'nilai', 'Tidak Lancar'],
+  [
+    'guru',
+    'catatan_siswa',
+    () => addNote(user, '1', period, entry, { jenis: 'Catatan Umum', catatan: 'Rajin' }),
+    () => addNote(user, '1', period, entry, { jenis: 'Catatan Umum', catatan: 'Tekun' }),
+    'catatan',
+    'Tekun',
+  ],
+  [
+    'guru',
+    'nilai',
+    () => addGrade(user, ADI as OpenStudent, period, entry, { mapel: 'IPA', jenis: 'UH 1', skor: 70 }),
+    () => addGrade(user, ADI as OpenStudent, period, entry, { mapel: 'IPA', jenis: 'UH 1', skor: 80 }),
+    'skor',
+    80,
+  ],
+  [
+    'guru',
+    'nilai',
+    () => saveScores('A', { removed: [], added: [score(70)], changed: [] }, '-'),
+    () => saveScores('A', { removed: [], added: [score(70)], changed: [] }, '-'),
+    'skor',
+    70,
+  ],
+  [
+    'guru',
+    'absensi',
+    () => savePresensiRows(buildAttendanceRows([ADI], { 1: 'Hadir' }, lesson)),
+    () => savePresensiRows(buildAttendanceRows([ADI], { 1: 'Sakit' }, lesson)),
+    'status',
+    'Sakit',
+  ],
+  [
+    'guru',
+    'absensi',
+    () =>
+      saveAttendance('A', {
+        changed: [],
+        added: [{ ...lesson, tanggal: day, nis: '1', nama: 'Adi', status: 'Izin' }],
+      }),
+    () =>
+      saveAttendance('A', {
+        changed: [],
+        added: [{ ...lesson, tanggal: day, nis: '1', nama: 'Adi', status: 'Izin' }],
+      }),
+    'status',
+    'Izin',
+  ],
+])('%s: an entry of %s', async (who, table, first, next, said, is) => {
+  await school.db.pg.exec(`delete from ${table}`);
+  client = await school.as(who);
+  losesAnswer = true;
+  await expect(first()).rejects.toThrow();
+  losesAnswer = false;
+  await next();
+  const { rows } = await school.db.pg.query(`select ${said}::text as said from ${table}`);
+  expect(rows).toEqual([{ said: String(is) }]);
+});
+
+test('a mark that was corrected without an answer, and a student let out, are nobody else’s doing', async () => {
+  await school.db.pg.exec(`delete from nilai; delete from izin_siswa;
+    insert into nilai (id_sekolah, id, nis, mapel, jenis, skor) values ('A', 'n', '1', 'IPA', 'UH 1', 70);
+    insert into izin_siswa (id_sekolah, id, nis, tanggal, status) values ('A', 'i', '1', '${dayKey(day)}', 'Disetujui Piket')`);
+  client = await school.as('guru');
+  const correct = () =>
+    saveScores('A', { removed: [], added: [], changed: [{ id: 'n', skor: 90, before: 70 }] }, '-');
+  losesAnswer = true;
+  await expect(correct()).rejects.toThrow();
+  losesAnswer = false;
+  await correct();
+  client = await school.as('piket');
+  const shown = (await client.from('izin_siswa').select().single()).data as Permit;
+  losesAnswer = true;
+  await expect(recordScanExit(shown)).rejects.toThrow();
+  losesAnswer = false;
+  expect(await recordScanExit(shown)).toMatchObject({ status: 'Belum Kembali' });
+});
