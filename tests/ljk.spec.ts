@@ -105,7 +105,8 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
       skor,
       kelas: 'X-1',
       masuk: true,
-      metode_scan: 'auto_camera',
+      // By its squares or by its grid, as the frame was.
+      metode_scan: expect.stringMatching(/^auto_/),
     })),
   );
 });

@@ -8,7 +8,6 @@ import { readContent } from './content';
 import { mergeContent } from './merge';
 
 type Tables = Database['public']['Tables'];
-export type GameFolder = Tables['game_folders']['Row'];
 type BankSoalPackage = Tables['game_bank_soal']['Row'];
 
 /** A package with questions that the forms can show. */

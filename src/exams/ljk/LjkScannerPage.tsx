@@ -253,7 +253,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                 ujian={exam}
                 students={results.students}
                 existingHasil={results.results}
-                isKnown={results.isKnown}
+                isKnown={results.isSettled}
                 startNis={startNis}
                 classOptions={targetClasses}
                 initialClassFilter={kelas}

@@ -49,7 +49,7 @@ export function useResults(
     students,
     results,
     /** Both lists have been read, or can't be: before that nobody knows whose sheet is missing. */
-    isKnown: !studentQuery.isLoading && !resultQuery.isLoading,
+    isSettled: !studentQuery.isLoading && !resultQuery.isLoading,
     byNis: useMemo(() => resultsByNis(results), [results]),
     targetClasses,
     kelas,
