@@ -67,8 +67,8 @@ function Bank({ owner }: { owner: Owner }) {
     });
     if (!name?.trim()) return;
     try {
-      const made = { ...owner, name: name.trim(), parent_id: folder };
-      await bankSoalService.createFolder({ ...made, id: newEntry(made).id });
+      const content = { name: name.trim(), parent_id: folder };
+      await bankSoalService.createFolder({ ...owner, ...content, id: newEntry(content).id });
       await reload();
     } catch (error) {
       failed('Gagal membuat folder', error);

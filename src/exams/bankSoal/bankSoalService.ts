@@ -52,9 +52,8 @@ export const bankSoalService = {
     return rowsOf(await inside.order('name').order('id'));
   },
 
-  /** Its id is made with the first press: after a lost answer it isn't there twice. */
   createFolder: (folder: Owner & { id: string; name: string; parent_id: string | null }) =>
-    storeRows('game_folders', [folder]),
+    storeRows('game_folders', [folder], { isFixed: true }),
 
   async deleteFolder({ id_sekolah, id_guru }: Owner, id: string) {
     const gone = supabase.from('game_folders').delete().match({ id, id_sekolah, id_guru });
