@@ -82,6 +82,8 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
         await expect(score).toHaveText('100');
       }
       await save.click();
+      // The class has marks for such an evaluation already. One answer holds for the pile.
+      if (saved.size === 0) await phone.getByRole('button', { name: 'Ya, Ganti' }).click();
       await expect(phone.getByText('Scanner LJK Live')).toBeVisible();
       saved.add(isFirst ? 'first' : 'second');
     }
@@ -103,7 +105,8 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
       skor,
       kelas: 'X-1',
       masuk: true,
-      metode_scan: 'auto_camera',
+      // By its squares or by its grid, as the frame was.
+      metode_scan: expect.stringMatching(/^auto_/),
     })),
   );
 });

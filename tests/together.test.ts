@@ -113,7 +113,8 @@ beforeEach(async () => {
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
     delete from pengumuman; delete from pengaturan_gaji; delete from inventaris_aset; delete from game_bank_soal;
     insert into game_bank_soal (id, id_sekolah, id_guru, title, game_type, content)
-      values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
+      values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE',
+        '[{"t": "Es padat", "a": true}, {"t": "Uap cair", "a": true}]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
       values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
     delete from rapbs;
@@ -422,9 +423,27 @@ test.each([
   form('a question package’s title, while its questions are changed on another device', {
     open: () => bankSoalService.getBankSoal({ id_sekolah: 'A', id_guru: 'admin' }, PACKAGE),
     meanwhile: `update game_bank_soal set content = '[{"t": "Air mengalir", "a": true}]'`,
-    save: stored => bankSoalService.saveBankSoal({ ...stored, title: 'Zat cair' }, stored),
+    save: stored => bankSoalService.changeBankSoal(stored, { ...stored, title: 'Zat cair' }),
     stored: 'select title, content from game_bank_soal',
     both: { title: 'Zat cair', content: [{ t: 'Air mengalir', a: true }] },
+  }),
+  form('a question of a package, while another one is corrected on the phone', {
+    open: () => bankSoalService.getBankSoal({ id_sekolah: 'A', id_guru: 'admin' }, PACKAGE),
+    meanwhile: `update game_bank_soal set content = jsonb_set(content, '{1,a}', 'false')`,
+    save: stored => {
+      const [, second] = stored.content as unknown[];
+      return bankSoalService.changeBankSoal(stored, {
+        ...stored,
+        content: [{ t: 'Es keras', a: true }, second],
+      });
+    },
+    stored: 'select content from game_bank_soal',
+    both: {
+      content: [
+        { t: 'Es keras', a: true },
+        { t: 'Uap cair', a: false },
+      ],
+    },
   }),
   form('an account', {
     open: account,

@@ -23,8 +23,8 @@ for (const difficulty of DIFFICULTIES) {
   for (let number = 0; number < pictures; number++) {
     const { pixels, exam, templateMode, truth } = specimen(difficulty, number);
     const reading = scanAnswerSheet(pixels, exam, templateMode);
-    // A refused sheet harms nobody: the teacher holds it better, or marks it by hand.
-    if (!reading.detectedLayout.structureLocked) {
+    // A refused sheet harms nobody: the teacher holds it better, or marks it by hand. The camera waits for hands to leave.
+    if (!reading.detectedLayout.structureLocked || reading.hiddenQuestions.length > 0) {
       sum.refused++;
       continue;
     }

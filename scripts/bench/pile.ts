@@ -42,6 +42,10 @@ async function printSheets(page: Page): Promise<{ sheets: Sheet[]; pdf: Buffer }
   await page.getByRole('button', { name: 'Buat Paket', exact: true }).click();
   await page.getByLabel('Judul Paket Ujian').fill(TITLE);
   await page.getByRole('button', { name: 'Pilih Semua' }).click();
+  // Under a name of its own: the class has marks for the usual ones, and the scanner would ask about them.
+  await page.getByRole('button', { name: 'Tambah', exact: true }).click();
+  await page.getByLabel('Nama evaluasi baru').fill(TITLE);
+  await page.getByRole('button', { name: 'Simpan', exact: true }).click();
   await page.getByRole('button', { name: 'Isi Pola Otomatis' }).click();
   await page.getByRole('button', { name: 'Buat Paket LJK' }).click();
   await page.getByRole('button', { name: 'Cetak LJK' }).click();
@@ -96,6 +100,11 @@ await withSchool(
       }
       await save.click();
       taken++;
+      // Lying there a second time, a sheet that was put right by hand must not undo that.
+      if (seen.has(nis) && (await phone.getByText('Ganti Hasil Sebelumnya?').isVisible())) {
+        await phone.getByRole('button', { name: 'Batal' }).click();
+        await phone.getByRole('button', { name: 'Scan Ulang' }).click();
+      }
       if (!seen.has(nis)) seen.set(nis, Date.now() - start);
       if (seen.size === Math.floor(sheets.length / 2)) await goOffline(phone);
       await save.waitFor({ state: 'hidden' });

@@ -17,7 +17,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { bankSoalService, type Owner } from './bankSoalService';
-import { detectGameType, GAME_TYPES, gameTypeLabel, splitTitle } from './content';
+import { detectGameType, GAME_TYPES, gameTypeLabel, readContent, splitTitle } from './content';
 
 const folderContent = (owner: Owner, folder: string | null) =>
   queryOptions({
@@ -55,7 +55,7 @@ function Bank({ owner }: { owner: Owner }) {
   const navigate = useNavigate();
   const isPhone = useIsPhone();
   const chooser = useRef<HTMLInputElement>(null);
-  const folderEntry = useNewEntry();
+  const newEntry = useNewEntry();
   const reload = () => queries.invalidateQueries({ queryKey: ['bank_soal', owner.id_sekolah] });
 
   async function createFolder() {
@@ -68,7 +68,7 @@ function Bank({ owner }: { owner: Owner }) {
     if (!name?.trim()) return;
     try {
       const content = { name: name.trim(), parent_id: folder };
-      await bankSoalService.createFolder({ ...owner, ...content, id: folderEntry(content).id });
+      await bankSoalService.createFolder({ ...owner, ...content, id: newEntry(content).id });
       await reload();
     } catch (error) {
       failed('Gagal membuat folder', error);
@@ -90,8 +90,8 @@ function Bank({ owner }: { owner: Owner }) {
     chooser.current!.value = '';
     if (!file) return;
     try {
-      const content: unknown = JSON.parse(await file.text());
-      const type = detectGameType(content);
+      const found: unknown = JSON.parse(await file.text());
+      const type = detectGameType(found);
       if (!type) {
         void dialogService.fire(
           'Format Tidak Dikenali',
@@ -100,15 +100,18 @@ function Bank({ owner }: { owner: Owner }) {
         );
         return;
       }
+      const { content, skipped } = readContent(type, found);
+      const left = skipped > 0 ? ` ${skipped} soal kosong dilewati.` : '';
       const { value: title } = await dialogService.fire<string>({
         title: 'Upload Berhasil!',
-        text: `File terdeteksi sebagai soal ${gameTypeLabel(type)}. Masukkan judul soal:`,
+        text: `File terdeteksi sebagai soal ${gameTypeLabel(type)}.${left} Masukkan judul soal:`,
         input: 'text',
         inputPlaceholder: 'Judul Bank Soal...',
         showCancelButton: true,
       });
       if (!title) return;
-      await bankSoalService.saveBankSoal({ ...owner, folder_id: folder, title, game_type: type, content });
+      const made = { ...owner, folder_id: folder, game_type: type, content };
+      await bankSoalService.addBankSoal({ ...made, title, id: newEntry(made).id });
       dialogService.toast('Tersimpan', 'success', 'Soal berhasil diunggah dan disimpan.');
       await reload();
     } catch (error) {

@@ -4,9 +4,9 @@ import { type ComponentProps, useState } from 'react';
 import { Navigate, useNavigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { useWayBack } from '@/core/app/useWayBack';
+import { useNewEntry } from '@/core/backend/writes';
 import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import { useSession } from '@/core/session/useSession';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
@@ -20,9 +20,9 @@ import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextField } from '@/ui/TextField';
 import { useIsDesktop } from '@/ui/useMediaQuery';
-import { bankSoalService, type Owner, type PackageDraft } from './bankSoalService';
+import { bankSoalService, type Owner, type PackageDraft, type ReadPackage } from './bankSoalService';
 import { ContentForm } from './ContentForm';
-import { emptyBankSoalContent, gameTypeLabel, joinTitle, splitTitle } from './content';
+import { emptyBankSoalContent, gameTypeLabel, joinTitle, readContent, splitTitle } from './content';
 import { GeneratorPanel } from './GeneratorPanel';
 import { generateBankSoalWithAi } from './generation';
 import type { GeneratorSettings } from './prompts';
@@ -32,17 +32,6 @@ export function BankSoalEditor() {
   const session = useSession();
   if (!session?.username || !session.id_sekolah) return <Navigate to="/login" replace />;
   return <Editor owner={{ id_sekolah: session.id_sekolah, id_guru: session.username }} />;
-}
-
-/** Content may have been stored as text. */
-function readContent(content: unknown): unknown {
-  if (typeof content !== 'string') return content;
-  try {
-    return JSON.parse(content);
-  } catch {
-    console.warn('Gagal parse konten dari database');
-    return content;
-  }
 }
 
 function Editor({ owner }: { owner: Owner }) {
@@ -63,7 +52,7 @@ function Editor({ owner }: { owner: Owner }) {
     return <PackageForm draft={draft} />;
   }
   return stored.data ? (
-    <PackageForm draft={{ ...stored.data, content: readContent(stored.data.content) }} />
+    <PackageForm key={id} draft={stored.data} before={stored.data} />
   ) : (
     <main className="px-4 pt-[calc(var(--safe-top)+1rem)] sm:px-6">
       <Page>
@@ -102,12 +91,20 @@ async function mayReplace(): Promise<boolean> {
 const isEmpty = (content: unknown) =>
   Array.isArray(content) ? content.length === 0 : !content || !(content as { question?: string }).question;
 
-function PackageForm({ draft }: { draft: PackageDraft }) {
+interface PackageFormProps {
+  draft: PackageDraft;
+  /** The package that is edited; none for a new one. */
+  before?: ReadPackage;
+}
+
+function PackageForm(props: PackageFormProps) {
+  // What is read again meanwhile isn't what this form was filled from.
+  const [{ draft, before }] = useState(props);
   const { id, game_type: gameType } = draft;
   const parts = splitTitle(draft.title);
   const form = usePackageForm(draft);
   const { title, content } = form;
-  const [newId] = useState(randomUuid);
+  const newEntry = useNewEntry();
   const [isSaving, setSaving] = useState(false);
   const [isGenerating, setGenerating] = useState(false);
   const isDesktop = useIsDesktop();
@@ -132,12 +129,9 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
     }
     setSaving(true);
     try {
-      const { id_sekolah, id_guru, folder_id } = draft;
-      const named = { id: id ?? newId, title: joinTitle(generator.mapel, title) };
-      await bankSoalService.saveBankSoal(
-        { ...named, id_sekolah, id_guru, folder_id, game_type: gameType, content },
-        id ? draft : undefined,
-      );
+      const typed = { title: joinTitle(generator.mapel, title), content };
+      if (before) await bankSoalService.changeBankSoal(before, typed);
+      else await bankSoalService.addBankSoal({ ...draft, ...typed, id: newEntry().id });
       form.forget();
       await queries.invalidateQueries({ queryKey: ['bank_soal'] });
       dialogService.toast('Tersimpan!', 'success', 'Bank soal berhasil disimpan.');
@@ -159,7 +153,7 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
     setGenerating(true);
     try {
       const questions = await generateBankSoalWithAi(generator);
-      form.setContent(() => questions);
+      form.setContent(() => readContent(gameType, questions).content);
       setGeneratorOpen(isDesktop);
       dialogService.toast('Berhasil!', 'success', 'Soal berhasil di-generate oleh AI.');
     } catch (error) {
@@ -182,6 +176,27 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
       {isSaving ? 'Menyimpan...' : 'Simpan Bank Soal'}
     </Button>
   );
+
+  if (form.isOutdated)
+    return (
+      <main className="px-4 pt-[calc(var(--safe-top)+1rem)] sm:px-6">
+        <Page>
+          <Head title="Edit Bank Soal" note={parts.title} />
+          <Notice tone="attention" title="Ada draf yang belum disimpan di perangkat ini">
+            <p>
+              Sejak draf itu ditulis, bank soal ini sudah disimpan dari perangkat lain. Bila digabung, soal
+              yang diubah di draf menggantikan yang tersimpan; soal lainnya tetap seperti tersimpan.
+            </p>
+            <div className="mt-3 flex flex-wrap gap-2">
+              <Button variant="primary" onClick={form.discard}>
+                Pakai yang Tersimpan
+              </Button>
+              <Button onClick={form.joinDraft}>Gabungkan Draf</Button>
+            </div>
+          </Notice>
+        </Page>
+      </main>
+    );
 
   return (
     <main className="px-4 pt-[calc(var(--safe-top)+1rem)] pb-[calc(var(--safe-bottom)+1rem)] in-data-demo:max-md:pt-32 sm:px-6">
@@ -218,6 +233,9 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
               >
                 Soal yang belum disimpan dipulihkan.
               </Notice>
+            )}
+            {before && before.skipped > 0 && (
+              <Notice tone="attention">{before.skipped} soal kosong dalam berkas ini dilewati.</Notice>
             )}
             <Card>
               <TextField

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleQuestions } from '../../../backend/stand-ins/sample-questions.ts';
-import { detectGameType, GAME_TYPES, type GameType, joinTitle, splitTitle } from './content';
+import { detectGameType, GAME_TYPES, type GameType, joinTitle, readContent, splitTitle } from './content';
 import { buildBankSoalPrompt, parseAiJsonReply } from './prompts';
 
 test.each([
@@ -19,9 +19,20 @@ test.each([
   [[{ t: 'x', a: 'true' }], null],
   [[], null],
   [[null], null],
+  [[null, { t: 'x', a: true }], 'TRUE_FALSE'],
   ['teks', null],
   [null, null],
 ])('%j is for %s', (content, type) => expect(detectGameType(content)).toBe(type));
+
+test.each([
+  ['TRUE_FALSE', [null, { t: 'x', a: true }], [{ t: 'x', a: true }], 1],
+  ['TRUE_FALSE', '[{"t":"x","a":null}]', [{ t: 'x' }], 0],
+  ['JEOPARDY', [{ category: 'x', questions: [null, null] }], [{ category: 'x', questions: [] }], 2],
+  ['MULTIPLE_CHOICE', null, [], 0],
+  ['LAIN', { a: null }, { a: null }, 0],
+])('leaves out what would stop the %s form: %j', (type, stored, content, skipped) => {
+  expect(readContent(type, stored)).toEqual({ content, skipped });
+});
 
 test.each([
   ['[Biologi]   Sel', 'Biologi', 'Sel'],

@@ -1,13 +1,19 @@
+import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { storeRows } from '@/core/backend/writes';
+import { ChangedMeanwhile, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
+import { readContent } from './content';
+import { mergeContent } from './merge';
 
 type Tables = Database['public']['Tables'];
-export type BankSoalPackage = Tables['game_bank_soal']['Row'];
+type BankSoalPackage = Tables['game_bank_soal']['Row'];
 
-/** A package to store; one without an id is new. */
+/** A package with questions that the forms can show. */
+export type ReadPackage = Omit<BankSoalPackage, 'content'> & ReturnType<typeof readContent>;
+
+/** A package to store, or to begin a form with; one without an id is new. */
 export interface PackageDraft {
   id?: string;
   id_sekolah: string;
@@ -16,6 +22,18 @@ export interface PackageDraft {
   title: string;
   game_type: string;
   content: unknown;
+}
+
+async function mayReplace(): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Soal yang Sama Sudah Diubah',
+    text: 'Soal yang Anda ubah di sini juga diubah di perangkat lain. Ganti dengan isian di sini? Perubahan pada soal lainnya tetap ada.',
+    confirmButtonText: 'Ya, Ganti',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed;
 }
 
 const GONE = 'Data tidak ditemukan atau bukan milik akun Anda.';
@@ -52,25 +70,36 @@ export const bankSoalService = {
     return rowsOf(await inside.order('updated_at', { ascending: false }).order('id'));
   },
 
-  async getBankSoal({ id_sekolah, id_guru }: Owner, id: string): Promise<BankSoalPackage> {
-    return changedRows(
-      await supabase.from('game_bank_soal').select('*').match({ id, id_sekolah, id_guru }),
-      GONE,
-    )[0]!;
+  async getBankSoal({ id_sekolah, id_guru }: Owner, id: string): Promise<ReadPackage> {
+    const packages = supabase.from('game_bank_soal').select('*').match({ id, id_sekolah, id_guru });
+    const stored = changedRows(await packages, GONE)[0]!;
+    return { ...stored, ...readContent(stored.game_type, stored.content) };
   },
 
-  /** Of a package that is `stored` only what differs. The id of a new one is made with its form: saved again, it is there once. */
-  async saveBankSoal(
-    { id, id_sekolah, id_guru, ...draft }: PackageDraft,
-    stored?: PackageDraft,
-  ): Promise<BankSoalPackage> {
-    const changed = stored ? changedFields(stored, draft) : draft;
-    const values = { ...changed, updated_at: new Date().toISOString() } as Tables['game_bank_soal']['Insert'];
-    const table = supabase.from('game_bank_soal');
-    const reply = stored
-      ? await table.update(values).match({ id, id_sekolah, id_guru }).select()
-      : await table.upsert({ ...values, ...(id && { id }), id_sekolah, id_guru }).select();
-    return changedRows(reply, GONE)[0]!;
+  /** Stores a new package, under the id that was made with its form. */
+  addBankSoal: (draft: PackageDraft & { id: string }) =>
+    storeRows('game_bank_soal', [draft as Tables['game_bank_soal']['Insert']]),
+
+  /**
+   * Changes a package that a form was filled from. The questions that another device has changed since stay; where both
+   * have changed the same one, somebody is asked.
+   */
+  async changeBankSoal(before: ReadPackage, draft: Pick<PackageDraft, 'title' | 'content'>): Promise<void> {
+    const { id, id_sekolah, id_guru } = before;
+    const now = await this.getBankSoal(before, id);
+    const title = mergeContent(before.title, draft.title, now.title);
+    const content = mergeContent(before.content, draft.content, now.content);
+    if ((title.isDisputed || content.isDisputed) && !(await mayReplace()))
+      throw new ChangedMeanwhile({ ...now });
+    const change = changedFields(now, { title: title.value, content: content.value });
+    if (Object.keys(change).length === 0) return;
+    await updateRow(
+      'game_bank_soal',
+      { id, id_sekolah, id_guru },
+      { ...(change as Partial<BankSoalPackage>), updated_at: new Date().toISOString() },
+      // Between the two somebody may have been faster.
+      { shown: { updated_at: now.updated_at }, gone: GONE },
+    );
   },
 
   async deleteBankSoal({ id_sekolah, id_guru }: Owner, id: string) {

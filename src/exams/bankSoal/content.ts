@@ -46,6 +46,36 @@ export function emptyBankSoalContent(type: string): unknown {
   return type in GAME_TYPES ? [] : {};
 }
 
+function parsed(content: unknown): unknown {
+  if (typeof content !== 'string') return content;
+  try {
+    return JSON.parse(content);
+  } catch {
+    console.warn('Gagal parse konten dari database');
+    return content;
+  }
+}
+
+/**
+ * Questions as the forms can show them. A file may hold entries with nothing in them: they are left out, and counted.
+ * Content may have been stored as text.
+ */
+export function readContent(type: string, stored: unknown): { content: unknown; skipped: number } {
+  let skipped = 0;
+  const withoutNulls = (value: unknown): unknown => {
+    if (Array.isArray(value)) {
+      const filled = value.filter(item => item !== null);
+      skipped += value.length - filled.length;
+      return filled.map(withoutNulls);
+    }
+    if (!isFields(value)) return value;
+    const filled = Object.entries(value).filter(([, part]) => part !== null);
+    return Object.fromEntries(filled.map(([key, part]) => [key, withoutNulls(part)]));
+  };
+  const content = parsed(stored) || emptyBankSoalContent(type);
+  return { content: type in GAME_TYPES ? withoutNulls(content) : content, skipped };
+}
+
 type Fields = Record<string, unknown>;
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -53,7 +83,7 @@ const isFields = (value: unknown): value is Fields =>
 /** The game that an uploaded file is for, or null. The first question tells. */
 export function detectGameType(value: unknown): GameType | null {
   if (isFields(value)) return value.question && Array.isArray(value.answers) ? 'FAMILY_100' : null;
-  const first: unknown = Array.isArray(value) ? value[0] : null;
+  const first: unknown = Array.isArray(value) ? value.find(isFields) : null;
   if (!isFields(first)) return null;
   const { category, name, questions, soal, opsi, jawaban, t, a, question, isTrue } = first;
   if ((category || name) && Array.isArray(questions)) return 'JEOPARDY';

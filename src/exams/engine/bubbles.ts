@@ -11,6 +11,8 @@ export interface LayoutEvaluation {
   H: Homography;
   /** Length of the top edge, the measure of all radii. */
   sheetWidthPx: number;
+  /** Room to measure a bubble in, a little more than the printed ring. */
+  radius: number;
   answers: AnswerMap;
   fillScoreMap: Record<string, FillScores>;
   overlayBubbles: OverlayBubble[];
@@ -156,9 +158,13 @@ export function evaluateLayout(
   const H = computeHomography(corners);
   const top = distance(corners.tl, corners.tr) || image.width;
   const left = distance(corners.tl, corners.bl) || image.height;
-  const bubbles = layout.map(({ questionNumber, option, u, v, radiusU }): MeasuredBubble => {
-    const radius = Math.max(3, radiusU * top);
-    return { questionNumber, option, u, v, ...projectPoint(H, u, v), radius, fill: 0, lead: 0 };
+  const places = layout.map(({ u, v }) => projectPoint(H, u, v));
+  const below = layout.findIndex(({ questionNumber }) => questionNumber > layout[0]!.questionNumber);
+  const pitch = rows > 1 && below > 0 ? distance(places[0]!, places[below]!) : top;
+  // Where rows are close, marks above and below would pass for the paper.
+  const radius = Math.max(3, Math.min(layout[0]!.radiusU * top, 0.4 * pitch));
+  const bubbles = layout.map(({ questionNumber, option, u, v }, at): MeasuredBubble => {
+    return { questionNumber, option, u, v, ...places[at]!, radius, fill: 0, lead: 0 };
   });
   const agreement = settleOnPrint(image, bubbles);
   const questions = measureQuestions(image, bubbles, rules);
@@ -184,6 +190,7 @@ export function evaluateLayout(
   return {
     H,
     sheetWidthPx: top,
+    radius,
     answers,
     fillScoreMap: Object.fromEntries(
       questions.map(({ number, bubbles }) => [

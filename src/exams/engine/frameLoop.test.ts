@@ -22,8 +22,6 @@ const settings: FrameSettings = {
   questionCount: 20,
   optionCount: 4,
   gridConfig: DEFAULT_GRID_CONFIG,
-  hasTarget: true,
-  queueLength: 30,
   captureCooldownUntil: 0,
   unknownNis: null,
 };
@@ -35,6 +33,10 @@ interface Frame {
   code?: string;
   answers?: AnswerMap;
   isLocked?: boolean;
+  /** Questions under somebody's hand. */
+  hidden?: number[];
+  /** Located by its grid, not by its squares. */
+  byGrid?: boolean;
 }
 
 function cornersAt(at = 0) {
@@ -49,12 +51,14 @@ function run(
   saved: SavedSheet | null = null,
 ): FrameVerdict[] {
   let memory = freshMemory(0, saved);
-  return frames.map(({ at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true }, number) => {
+  return frames.map((frame, number) => {
+    const { at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true, hidden = [], byGrid } = frame;
     const now = number * 200;
     const begun = beginFrame(memory, now);
     const reading = {
       cornersFound: at !== undefined,
-      corners: cornersAt(at),
+      corners: cornersAt(byGrid ? 200 : at),
+      hiddenQuestions: hidden,
       stabilityScore: 1,
       qrPayload: begun.qrPayload,
       detectedNis: begun.qrPayload?.nis ?? null,
@@ -68,6 +72,7 @@ function run(
         verifiedQuestions: 20,
         answeredQuestions: Object.keys(answers).length,
         structureLocked: isLocked,
+        ...(byGrid && { autoSwitchedFromQr: true }),
       },
     } as SheetScanResult;
     const verdict = judgeFrame(begun.memory, reading, { ...settings, ...changed }, now);
@@ -119,16 +124,44 @@ it.each<[string, Frame[], Partial<FrameSettings>]>([
   expect(captures(run(frames, changed))).not.toContain(true);
 });
 
+const SHEET: AnswerMap = { 1: 'A', 2: 'B', 3: 'C', 4: 'D', 5: 'A', 6: 'B', 7: 'C', 8: 'D' };
+
 it.each<[string, Frame[], boolean]>([
   ['while it lies there', still(9), false],
-  ['once it was lifted', [...still(3), {}, ...still(3)], true],
-  ['and leaves the next one alone', still(3, { answers: { 1: 'C', 2: 'B' } }), true],
+  ['while the phone moves', [0, 40, 80, 80, 80, 80, 80].map(at => ({ at })), false],
+  [
+    'when its squares or its grid locate it',
+    [...still(4), ...still(4, { byGrid: true }), ...still(4)],
+    false,
+  ],
+  ['when only the slow searches find it', [{ at: 0 }, {}, {}, { at: 0 }, {}, {}, ...still(4)], false],
+  ['with a mark in doubt', still(6, { answers: { ...SHEET, 3: 'DOUBLE' } }), false],
+  [
+    'under a hand that comes to take it',
+    [...still(4, { answers: { 1: 'A' }, hidden: [2] }), ...still(4)],
+    false,
+  ],
+  ['once it was lifted, for its like', [...still(3), {}, {}, {}, {}, ...still(3)], true],
+  ['but the next one, laid exactly there', still(3, { answers: { ...SHEET, 1: 'C' } }), true],
 ])('never takes a saved sheet for the next student’s: %s', (_, frames, isTaken) => {
-  const saved = { answers: { 1: 'A', 2: 'B' }, corners: cornersAt(), qrPayload: null } as const;
+  const saved = { answers: SHEET, qrPayload: null };
   for (const templateMode of ['tavinelo_qr', 'external_grid'] as const) {
-    const verdicts = run(frames, { identifyMode: 'auto_next', templateMode, questionCount: 10 }, saved);
+    const verdicts = run(
+      frames.map(frame => ({ answers: SHEET, ...frame })),
+      { identifyMode: 'auto_next', templateMode, questionCount: 10 },
+      saved,
+    );
     expect(captures(verdicts).includes(true)).toBe(isTaken);
   }
+});
+
+it('waits until the hand has left the sheet, and takes nothing for blank that it covered', () => {
+  const covered = still(5, { answers: { 1: 'A' }, hidden: [2, 3, 4, 7] });
+  const verdicts = run([...covered, ...still(3)], { identifyMode: 'auto_next' });
+  expect(verdicts[4]!.statusText).toBe('Soal 2–4, 7 tertutup • Angkat tangan');
+  expect(captures(verdicts)).toEqual([...Array(7).fill(false), true]);
+  const { memory } = verdicts.at(-1)!;
+  expect(voteAnswers(memory.recentReads, {}, 2)).toEqual({ 1: 'A', 2: 'B' });
 });
 
 it('takes no code for a sheet that came to lie exactly where the last one lay', () => {

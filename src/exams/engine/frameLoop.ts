@@ -1,6 +1,7 @@
 import type { IdentifyMode } from './attribution';
 import { distance } from './locate';
 import type {
+  Answer,
   AnswerMap,
   GridConfig,
   ScanOptions,
@@ -25,10 +26,12 @@ export interface FrameMemory {
   heldQr: { payload: SheetQrPayload; frame: number; readAt: number } | null;
   gridFound: boolean;
   saved: SavedSheet | null;
+  /** Frames without any sheet, one after the other. */
+  emptyFrames: number;
 }
 
 /** The sheet that was saved last: while it still lies there, it must not become the next student's. */
-export type SavedSheet = Pick<SheetScanResult, 'answers' | 'corners' | 'qrPayload'>;
+export type SavedSheet = Pick<SheetScanResult, 'answers' | 'qrPayload'>;
 
 export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null): FrameMemory {
   return {
@@ -42,6 +45,7 @@ export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null)
     heldQr: null,
     gridFound: false,
     saved,
+    emptyFrames: 0,
   };
 }
 
@@ -56,6 +60,10 @@ const QR_LIFE_WITHOUT_SHEET_MS = 1500;
 /** Movement of a corner between two frames, in pixels, from which on a sheet counts as moved. */
 const MOVED = 20;
 const STABLE_FRAMES = 3;
+/** A marked number that isn't read by then was left incomplete. */
+const PATIENT_FRAMES = 8;
+/** A sheet that only the slow searches find is missing in two frames of three. */
+const LIFTED_FRAMES = 4;
 
 const isNear = (a: SheetCorners, b: SheetCorners) =>
   (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(a[at], b[at]) < MOVED);
@@ -66,9 +74,18 @@ function isAlike(a: AnswerMap, b: AnswerMap): boolean {
   return same >= 0.85 * Math.max(Object.keys(a).length, Object.keys(b).length);
 }
 
-function stillLies({ saved, heldQr }: FrameMemory, { corners, answers }: SheetScanResult): boolean {
-  if (!saved || (heldQr && heldQr.payload.raw !== saved.qrPayload?.raw)) return false;
-  return isNear(saved.corners, corners) && isAlike(saved.answers, answers);
+/**
+ * Whether this is the sheet that was saved last. A phone in a hand moves, and one frame locates the sheet by its squares,
+ * the next by its grid: only what stands on it tells. Another letter anywhere makes it another student's.
+ */
+function isSavedSheet({ saved, heldQr }: FrameMemory, { answers }: SheetScanResult): boolean {
+  if (!saved || (heldQr && saved.qrPayload && heldQr.payload.raw !== saved.qrPayload.raw)) return false;
+  const isLetter = (answer?: Answer) => answer && answer !== 'DOUBLE';
+  const isOther = Object.entries(answers).some(([number, answer]) => {
+    const before = saved.answers[number];
+    return isLetter(answer) && isLetter(before) && answer !== before;
+  });
+  return !isOther && isAlike(saved.answers, answers);
 }
 
 /** A slow device gets fewer frames instead of a queue of them. */
@@ -109,8 +126,6 @@ export interface FrameSettings {
   questionCount: number;
   optionCount: number;
   gridConfig: GridConfig;
-  hasTarget: boolean;
-  queueLength: number;
   /** No capture by itself before this moment. */
   captureCooldownUntil: number;
   /** The sheet of a student nobody knows: it was refused once and isn't taken again by itself. */
@@ -139,12 +154,44 @@ export function judgeFrame(
     settings.templateMode === 'external_grid' || reading.detectedLayout.autoSwitchedFromQr === true;
   const { heldQr } = memory;
   const isQrStale = !reading.cornersFound && heldQr && now - heldQr.readAt > QR_LIFE_WITHOUT_SHEET_MS;
-  const kept = { ...memory, heldQr: isQrStale ? null : heldQr, gridFound: isGrid && reading.cornersFound };
-  const isSaved = reading.cornersFound && stillLies(kept, reading);
-  if (!isSaved) kept.saved = null;
+  const emptyFrames = reading.cornersFound ? 0 : memory.emptyFrames + 1;
+  const kept: FrameMemory = {
+    ...memory,
+    heldQr: isQrStale ? null : heldQr,
+    gridFound: isGrid && reading.cornersFound,
+    emptyFrames,
+    saved: emptyFrames < LIFTED_FRAMES ? memory.saved : null,
+  };
   const judge = isGrid ? judgeGrid : judgeOwnSheet;
-  const verdict = judge(kept, reading, { ...settings, autoLock: settings.autoLock && !isSaved }, now);
-  return isSaved ? { ...verdict, lockProgress: 0 } : verdict;
+  const verdict = judge(kept, reading, settings, now);
+  const isSaved = reading.cornersFound && isSavedSheet(kept, reading);
+  const hidden = reading.hiddenQuestions;
+  if (verdict.isForeign || (!isSaved && hidden.length === 0)) return verdict;
+  const isRecognised = verdict.lockProgress > SEEN_PROGRESS;
+  const covered = `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`;
+  return {
+    ...verdict,
+    // Nothing of this may vote later: what is covered would count as blank.
+    memory: { ...verdict.memory, stableFrames: 0, recentReads: [] },
+    statusText: isSaved ? SAVED_TEXT : isRecognised ? covered : verdict.statusText,
+    lockProgress: 0,
+    capture: null,
+  };
+}
+
+const SAVED_TEXT = 'Sudah disimpan • Letakkan berikutnya';
+/** A sheet is there, but not yet to be read. */
+const SEEN_PROGRESS = 25;
+
+/** "3–5, 9" */
+export function spokenNumbers(numbers: readonly number[]): string {
+  const runs: number[][] = [];
+  for (const number of [...numbers].sort((a, b) => a - b)) {
+    const run = runs.at(-1);
+    if (run?.at(-1) === number - 1) run.push(number);
+    else runs.push([number]);
+  }
+  return runs.map(run => (run.length > 1 ? `${run[0]}–${run.at(-1)}` : run[0])).join(', ');
 }
 
 /** The code read from this very sheet, since it has been lying still; that of the one before must not name it. */
@@ -153,15 +200,16 @@ function codeOf(memory: FrameMemory, stillSince: number, { qrPayload }: SheetSca
   return { heldQr, qr: heldQr && qrPayload?.raw === heldQr.payload.raw ? heldQr.payload : null };
 }
 
-/** Whether the sheet may be taken without a person: it is clear whose it is. */
+/** Whether all is read that may tell whose sheet it is; if nothing does, somebody is asked. */
 function isNamed(
   qr: SheetQrPayload | null,
   { detectedNis }: SheetScanResult,
-  { templateMode, identifyMode, hasTarget, queueLength, unknownNis }: FrameSettings,
+  stableFrames: number,
+  { templateMode, identifyMode, unknownNis }: FrameSettings,
 ): boolean {
   if (unknownNis !== null && unknownNis === (qr?.nis ?? detectedNis)) return false;
-  const needsCode = templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto';
-  return (!needsCode || qr !== null) && (Boolean(qr?.nis) || hasTarget || queueLength === 0);
+  if (identifyMode === 'nis_bubbles') return detectedNis !== null || stableFrames >= PATIENT_FRAMES;
+  return templateMode !== 'tavinelo_qr' || identifyMode !== 'qr_auto' || qr !== null;
 }
 
 const FOREIGN = {
@@ -222,12 +270,12 @@ function judgeOwnSheet(
     return {
       memory: { ...next, stableFrames: Math.min(next.stableFrames, 1) },
       statusText: `Sudut ditemukan • Verifikasi ${found} (${verified}/${questionCount} soal)...`,
-      lockProgress: 25,
+      lockProgress: SEEN_PROGRESS,
       isForeign: false,
       capture: null,
     };
 
-  const isReady = isNamed(qr, reading, settings);
+  const isReady = isNamed(qr, reading, next.stableFrames, settings);
   const capture =
     settings.autoLock &&
     isReady &&
@@ -258,7 +306,7 @@ function judgeGrid(
     return {
       ...verdict,
       memory: { ...memory, stableFrames: 0, recentReads: [], previousGridAnswers: answers },
-      lockProgress: cornersFound && layout.matchedColumns > 0 ? 25 : 0,
+      lockProgress: cornersFound && layout.matchedColumns > 0 ? SEEN_PROGRESS : 0,
     };
 
   const isSame =
@@ -268,7 +316,7 @@ function judgeGrid(
   if (qr?.ujianId && qr.ujianId !== settings.ujianId)
     return { ...FOREIGN, memory: { ...memory, stillSince, heldQr, stableFrames: 0, recentReads: [] } };
   const stableFrames = isSame ? memory.stableFrames + 1 : 1;
-  const isReady = isNamed(qr, reading, settings);
+  const isReady = isNamed(qr, reading, stableFrames, settings);
   const capture =
     settings.autoLock && isReady && stableFrames >= STABLE_FRAMES && now >= settings.captureCooldownUntil;
   return {

@@ -135,7 +135,7 @@ function measureShape(image: GreyImage, [x0, y0, x1, y1]: Box, margin: number) {
       sumY += y;
     }
   const [x, y] = [sumX / count, sumY / count];
-  let [real, imaginary, total] = [0, 0, 0];
+  let [real, imaginary, total, spread] = [0, 0, 0, 0];
   for (let row = top; row <= bottom; row++)
     for (let column = left; column <= right; column++) {
       if (gray[row * width + column]! >= limit) continue;
@@ -144,8 +144,16 @@ function measureShape(image: GreyImage, [x0, y0, x1, y1]: Box, margin: number) {
       real += a * a - b * b;
       imaginary += 2 * a * b;
       total += (dx * dx + dy * dy) ** 2;
+      spread += dx * dx + dy * dy;
     }
-  return { x, y, side: Math.sqrt(count), squareness: total > 0 ? Math.hypot(real, imaginary) / total : 0 };
+  // The squares in the corners of a QR code are as large, but hollow.
+  const isSolid = 6 * spread < 1.25 * count ** 2;
+  return {
+    x,
+    y,
+    side: Math.sqrt(count),
+    squareness: isSolid && total > 0 ? Math.hypot(real, imaginary) / total : 0,
+  };
 }
 
 /** The best four squares that may belong to one sheet. */

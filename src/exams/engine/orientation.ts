@@ -1,5 +1,13 @@
 import { scanAnswerSheet } from './scan';
-import type { GridConfig, Pixels, SheetExam, SheetQrPayload, SheetScanResult, TemplateMode } from './types';
+import type {
+  GridConfig,
+  Pixels,
+  Point,
+  SheetExam,
+  SheetQrPayload,
+  SheetScanResult,
+  TemplateMode,
+} from './types';
 
 /** Turns a picture clockwise. */
 export function rotateCanvasQuarterTurns({ width, height, data }: Pixels, turns: number): Pixels {
@@ -17,6 +25,21 @@ export function rotateCanvasQuarterTurns({ width, height, data }: Pixels, turns:
   for (let y = 0, at = 0; y < height; y++)
     for (let x = 0; x < width; x++, at++) to[start + x * right + y * down] = from[at]!;
   return { width: columns, height: rows, data: new Uint8ClampedArray(to.buffer) };
+}
+
+/** Where a place in a turned picture lay before it was turned. */
+export function beforeTurning(
+  { x, y }: Point,
+  { width, height }: Pick<Pixels, 'width' | 'height'>,
+  turns: number,
+) {
+  const places = [
+    { x, y },
+    { x: y, y: width - x },
+    { x: width - x, y: height - y },
+    { x: height - y, y: x },
+  ];
+  return places[turns % 4]!;
 }
 
 /** Share of dark points in a band of rows; a narrow one says nothing. */
@@ -64,9 +87,9 @@ export function analyzeWithRotation(
   templateMode: TemplateMode,
   gridConfig: Partial<GridConfig> | null = null,
   qrPayload: SheetQrPayload | null = null,
-): { reading: SheetScanResult; image: Pixels } {
-  const best = findBestTurn();
-  return { reading: best.reading, image: best.image };
+): { reading: SheetScanResult; image: Pixels; turns: number } {
+  const { reading, image: turned, turns } = findBestTurn();
+  return { reading, image: turned, turns };
 
   function findBestTurn() {
     const upright = attempt(0);

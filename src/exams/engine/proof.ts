@@ -1,6 +1,6 @@
-import { type GreyImage, meanAround, median } from './image';
+import { discMean, type GreyImage, meanAround, median } from './image';
 import { measureInk } from './ink';
-import type { AnswerMap, OverlayBubble, Point } from './types';
+import type { AnswerMap, OptionLetter, OverlayBubble, Point } from './types';
 
 /** A grid laid over a picture, and what it reads there. */
 export interface PlacedGrid {
@@ -123,4 +123,40 @@ export function strayMarks(image: GreyImage, grid: PlacedGrid): { beside: number
   }
   const besides = columns.map(([before, after]) => (countOn(before) + countOn(after)) / before.length);
   return { beside: Math.max(...besides), beyond: countOn(above) + countOn(below) };
+}
+
+/**
+ * How dark a bubble is with its ring, against the second lightest of the gaps to its neighbours: at the edge of a hand one
+ * alone is paper, and under it nothing is darker than the rest. `right` and `down` lead to those gaps.
+ */
+function printAt(image: GreyImage, { x, y }: Point, right: Point, down: Point, radius: number): number {
+  const gaps = [right, down].flatMap(({ x: dx, y: dy }) =>
+    [-1, 1].map(way => meanAround(image, x + way * dx, y + way * dy, Math.max(1, 0.15 * radius))),
+  );
+  const paper = gaps.sort((a, b) => b - a)[1]!;
+  return (paper - discMean(image, x, y, 0.8 * radius)) / Math.max(48, paper);
+}
+
+/** Questions without an answer of which some bubble is covered: nobody knows whether they were left blank. */
+export function hiddenQuestions(image: GreyImage, grid: PlacedGrid): number[] {
+  const { answers, rowsPerCol, radius } = grid;
+  const questions = questionsOf(grid);
+  if ([...questions.keys()].every(number => answers[number])) return [];
+  const halfWay = (from: Point, to: Point) => ({ x: (to.x - from.x) / 2, y: (to.y - from.y) / 2 });
+  const prints = new Map<OptionLetter, number[]>();
+  const unmarked = [...questions].flatMap(([number, options]) => {
+    const below =
+      questions.get(number % rowsPerCol === 0 ? number - 1 : number + 1) ?? questions.get(number - 1);
+    const right = halfWay(options[0]!, options[1]!);
+    const down = below ? halfWay(options[0]!, below[0]!) : right;
+    return options.flatMap(bubble => {
+      if (answers[number] === bubble.option) return [];
+      const print = printAt(image, bubble, right, down, radius);
+      prints.set(bubble.option, [...(prints.get(bubble.option) ?? []), print]);
+      return answers[number] ? [] : [{ number, option: bubble.option, print }];
+    });
+  });
+  const usual = new Map([...prints].map(([option, values]) => [option, median(values)]));
+  const hidden = unmarked.filter(({ option, print }) => print < 0.35 * usual.get(option)!);
+  return [...new Set(hidden.map(({ number }) => number))];
 }

@@ -25,6 +25,8 @@ export interface FrameAnswer<Image = FrameImage | VideoFrame> {
   reading: SheetScanResult;
   /** The picture that was read, handed back; for `anyWayUp` the way it was read. */
   image: Image;
+  /** Quarter turns clockwise that made it readable. */
+  turns?: number;
 }
 
 export interface FrameJob extends ReadOptions {

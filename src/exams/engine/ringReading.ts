@@ -162,6 +162,7 @@ export function tryRingGrid(
   const evaluation: LayoutEvaluation = {
     H: computeHomography(corners),
     sheetWidthPx: distance(corners.tl, corners.tr) || light.width,
+    radius: placed.radius,
     answers,
     fillScoreMap,
     overlayBubbles: grid.bubbles.map(({ questionNumber, option, x, y }) => ({

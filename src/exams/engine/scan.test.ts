@@ -61,6 +61,40 @@ it.each([
     expect(answers[question]).toBe(question % 2 === 0 ? 'A' : answer);
 });
 
+it('names the questions under a hand, and no other', () => {
+  const random = randomFrom(11);
+  const marks = Array.from(
+    { length: 20 },
+    (_, at): Mark => ({ question: at + 1, option: 'B', kind: 'full' }),
+  );
+  // Question 9 was left out.
+  marks.splice(8, 1);
+  const { paper } = drawOwnSheet(random, { questionCount: 20, optionCount: 4 }, marks);
+  const photo = photograph(paper, { width: 880, height: 1173, noise: 3 }, random);
+  const read = () => scanAnswerSheet(photo, { jumlah_soal: 20, opsi_jawaban: 4 }, 'tavinelo_qr');
+  const open = read();
+  expect(open.hiddenQuestions).toEqual([]);
+  const at = (question: number) => open.overlayBubbles.find(bubble => bubble.questionNumber === question)!;
+  const [from, to] = [at(13), at(16)];
+  for (let y = Math.round(from.y - 12); y < to.y + 12; y++)
+    for (let x = Math.round(from.x - 12); x < photo.width; x++)
+      photo.data.set([178 + (x % 9), 128, 98, 255], (y * photo.width + x) * 4);
+  const covered = read();
+  expect(covered.detectedLayout.structureLocked).toBe(true);
+  expect(covered.hiddenQuestions).toEqual([13, 14, 15, 16]);
+});
+
+it.each([60, 80])('reads equal answers in a row on half a page of %i questions', questionCount => {
+  const random = randomFrom(questionCount);
+  const marks = Array.from({ length: questionCount }, (_, at): Mark => {
+    return { question: at + 1, option: (['A', 'C', 'D'] as const)[Math.floor(at / 5) % 3]!, kind: 'hasty' };
+  });
+  const { paper, truth } = drawOwnSheet(random, { questionCount, optionCount: 4, halfPage: true }, marks);
+  const photo = photograph(paper, { width: 880, height: 1173, zoom: 0.94, blur: 0.6, noise: 3 }, random);
+  const { answers } = scanAnswerSheet(photo, { jumlah_soal: questionCount, opsi_jawaban: 4 }, 'tavinelo_qr');
+  expect(answers).toEqual(truth);
+});
+
 it.each(['corner covered', 'cut off'])('never takes a filled bubble for a corner square: %s', name => {
   for (const number of [0, 1, 2]) {
     const { pixels, exam, templateMode, truth } = specimen(

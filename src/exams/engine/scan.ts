@@ -10,7 +10,7 @@ import {
   overlayGridConfigs,
 } from './layout';
 import { findCornerMarkers } from './locate';
-import { liesOnPrint } from './proof';
+import { hiddenQuestions, liesOnPrint } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
 import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
@@ -109,8 +109,7 @@ export function scanAnswerSheet(
       const shifted = shiftPlacement(placement, columns, rowsPerCol, optionCount, letters, rows);
       const layout = buildGridLayout(questionCount, columns, rowsPerCol, optionCount, shifted);
       const evaluation = evaluateLayout(image, corners, layout, rules);
-      const radius = layout[0]!.radiusU * evaluation.sheetWidthPx;
-      const { answers, overlayBubbles: bubbles } = evaluation;
+      const { answers, overlayBubbles: bubbles, radius } = evaluation;
       return { evaluation, isProven: liesOnPrint(image, { bubbles, answers, rowsPerCol, radius }) };
     };
     const first = read(0, 0);
@@ -125,10 +124,11 @@ export function scanAnswerSheet(
 
   const expectedColumns = Math.min(columns, questionCount);
   const structure = templateMode === 'tavinelo_qr' ? readOwnSheet() : readPrintedGrid();
-  const { evaluation, mode } = structure;
+  const { evaluation, mode, rows: rowsPerCol } = structure;
+  const isPlaced = structure.found && evaluation.geometryValid;
   // Marks read beside their places are worse than none: people would save them.
-  if (!structure.found || !evaluation.geometryValid)
-    Object.assign(evaluation, { answers: {}, answeredQuestions: 0 });
+  if (!isPlaced) Object.assign(evaluation, { answers: {}, answeredQuestions: 0 });
+  const { answers, overlayBubbles: bubbles, radius } = evaluation;
 
   let detectedNis = qrNis;
   if (!qrNis && structure.found && config.enableNisBubbles && config.nisDigits > 0) {
@@ -145,7 +145,7 @@ export function scanAnswerSheet(
     detectedNis = readNisBubbles(image, evaluation, block, config.nisDigits);
   }
 
-  const score = scoreAnswers(evaluation.answers, exam);
+  const score = scoreAnswers(answers, exam);
   for (const detail of score.details)
     detail.fillScores = evaluation.fillScoreMap[detail.questionNumber] ?? {};
   return {
@@ -155,8 +155,9 @@ export function scanAnswerSheet(
     stabilityScore: structure.stability,
     qrPayload,
     detectedNis,
-    answers: evaluation.answers,
-    overlayBubbles: evaluation.overlayBubbles,
+    answers,
+    hiddenQuestions: isPlaced ? hiddenQuestions(image, { bubbles, answers, rowsPerCol, radius }) : [],
+    overlayBubbles: bubbles,
     detectedLayout: describe(structure, notes, questionCount, optionCount, smart),
   };
 

@@ -120,6 +120,8 @@ export interface SheetScanResult extends ScoreResult {
   qrPayload: SheetQrPayload | null;
   detectedNis: string | null;
   answers: AnswerMap;
+  /** Without an answer, but something lies over their bubbles: they aren't blank, they are unread. */
+  hiddenQuestions: number[];
   overlayBubbles: OverlayBubble[];
   detectedLayout: DetectedLayout;
 }

@@ -11,10 +11,12 @@ import { A4 } from '@/core/documents/paper';
 import { messageOf } from '@/core/lib/text';
 import { DEMO_SCHOOL } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
+import { SkeletonRows } from '@/ui/Skeleton';
 import type { SheetStudent } from '../engine/attribution';
 import { HALF_PAGE_QUESTIONS } from '../engine/sheetForm';
 import { answerDrawing } from '../sheet/answerDrawing';
@@ -43,6 +45,10 @@ interface LjkPrintDeskProps {
   results: ExamResults;
 }
 
+/** Results name students who have left the class: without either list sheets would be missing. */
+const isRollKnown = ({ studentQuery, isSettled }: ExamResults) =>
+  isSettled && studentQuery.data !== undefined;
+
 /** Shows the sheets of an exam as they leave the printer, and prints them. */
 export function LjkPrintDesk(props: LjkPrintDeskProps) {
   const { isOpen, onClose, exam, results } = props;
@@ -59,7 +65,7 @@ export function LjkPrintDesk(props: LjkPrintDeskProps) {
       onClose={onClose}
       size="full"
       title="Cetak Lembar LJK"
-      note={`${exam.judul} • ${roster.length} siswa${part}`}
+      note={isRollKnown(results) ? `${exam.judul} • ${roster.length} siswa${part}` : exam.judul}
     >
       {isOpen && <Desk {...props} />}
     </Panel>
@@ -80,7 +86,8 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
     () => answerDrawing({ questionCount, optionCount, halfPage, isSpare }),
     [questionCount, optionCount, halfPage, isSpare],
   );
-  const named = results.roster.filter(({ nama }) => nama !== TEST_PARTICIPANT);
+  const isKnown = isRollKnown(results);
+  const named = isKnown ? results.roster.filter(({ nama }) => nama !== TEST_PARTICIPANT) : [];
   const sheets: (SheetStudent | null)[] = isSpare ? Array(SPARE_SHEETS).fill(null) : named;
   const perPage = halfPage ? 2 : 1;
   const pages = Array.from({ length: Math.ceil(sheets.length / perPage) }, (_, at) =>
@@ -113,7 +120,7 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
       form: 'full_a4',
       title: 'A4 Penuh (Pre-Filled)',
       badge: '1 / Hal A4',
-      text: `1 siswa per kertas A4, lengkap dengan Kop Sekolah, Nama, NIS, dan QR otomatis (${named.length} lembar).`,
+      text: `1 siswa per kertas A4, lengkap dengan Kop Sekolah, Nama, NIS, dan QR otomatis${isKnown ? ` (${named.length} lembar)` : ''}.`,
     },
     {
       form: 'half_a4',
@@ -134,7 +141,7 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
 
   return (
     <PrintDesk
-      action={isPrinting ? 'Siapkan...' : `Cetak ${pages.length} Halaman`}
+      action={isPrinting ? 'Siapkan...' : pages.length > 0 ? `Cetak ${pages.length} Halaman` : 'Cetak LJK'}
       onPrint={printLjkSheets}
       busy={isPrinting}
       // The heading comes from the letterhead.
@@ -171,7 +178,11 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
         </fieldset>
       }
     >
-      {pages.length === 0 ? (
+      {!isKnown && !isSpare ? (
+        <AsyncView query={results.studentQuery} errorTitle="Daftar siswa belum bisa dimuat">
+          {() => <SkeletonRows />}
+        </AsyncView>
+      ) : pages.length === 0 ? (
         <EmptyState
           icon={UsersRound}
           title="Daftar Siswa Kosong"

@@ -42,6 +42,8 @@ async function fetchScanner(): Promise<void> {
   await (await import('../scanner/rehearse')).rehearse();
 }
 
+const KEY_PACE_MS = 20_000;
+
 const needExam = (text: string) => void dialogService.fire('Buat Paket LJK Dulu', text, 'info');
 
 export function LjkScannerPage() {
@@ -63,9 +65,15 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   // An exam that is being edited or scanned stays in its semester.
   usePeriodHold(dialog !== null);
 
-  const allExams = useQuery(ljkExams(id_sekolah, username));
+  const allExams = useQuery({
+    ...ljkExams(id_sekolah, username),
+    // The key may be corrected at a desk while its sheets lie under the phone.
+    ...(dialog === 'scanner' && { refetchInterval: KEY_PACE_MS }),
+  });
   const exams = { ...allExams, data: allExams.data?.filter(isExamOf(period)) };
-  const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
+  // An open dialog stays with its exam, whatever is made or deleted elsewhere.
+  const newest = dialog === null ? exams.data?.[0] : undefined;
+  const exam = exams.data?.find(({ id }) => id === chosenId) ?? newest ?? null;
   const scopeQuery = useQuery(loadLjkScopeMeta(teacher));
   const scope = scopeQuery.data ?? { ...scopeOf({ session: teacher }), masterEval: [] };
   const used = allExams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
@@ -92,19 +100,24 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
 
   const close = () => setDialog(null);
 
+  function open(next: Dialog) {
+    if (exam) setChosenId(exam.id);
+    setDialog(next);
+  }
+
   function openExam(initial: AnswerSheetExam | null) {
     setEdited(initial);
-    setDialog('exam');
+    open('exam');
   }
 
   function openScanner(nis: string | null = null) {
     if (!exam) return needExam('Buat paket ujian LJK dan kunci jawabannya sebelum memindai.');
     setStartNis(nis);
-    setDialog('scanner');
+    open('scanner');
   }
 
   function openWith(next: Dialog, refusal: string) {
-    if (exam) setDialog(next);
+    if (exam) open(next);
     else needExam(refusal);
   }
 
@@ -132,7 +145,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                   variant="light"
                   icon={Info}
                   title="Dual Fungsi OMR — Lihat perbedaan QR TaviNelo dan LJK Luar"
-                  onClick={() => setDialog('modes')}
+                  onClick={() => open('modes')}
                 >
                   <span className="sm:hidden">Info Mode</span>
                   <span className="max-sm:hidden">Dual Fungsi OMR</span>
@@ -176,6 +189,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
             idSekolah={id_sekolah}
             unsynced={figures.unsyncedCount}
             isSending={isSending}
+            hasResults={results.resultQuery.data !== undefined}
             onCreate={() => openExam(null)}
             onEdit={() => openExam(exam)}
             onDelete={removeExam}
@@ -239,6 +253,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                 ujian={exam}
                 students={results.students}
                 existingHasil={results.results}
+                isKnown={results.isSettled}
                 startNis={startNis}
                 classOptions={targetClasses}
                 initialClassFilter={kelas}

@@ -27,6 +27,8 @@ interface PackageCardProps {
   idSekolah: string;
   unsynced: number;
   isSending: boolean;
+  /** The exam's results have been read. */
+  hasResults: boolean;
   onCreate: () => void;
   onEdit: () => void;
   onDelete: () => void;
@@ -40,6 +42,8 @@ interface PackageCardProps {
 /** The exam that everything else on the page is about, and what can be done with it. */
 export function PackageCard(props: PackageCardProps) {
   const { exams, exam, onChoose, period, onPeriod, idSekolah, unsynced, isSending } = props;
+  // Until the lists are there nobody knows whether something is missing.
+  const isLoaded = exam ? props.hasResults : exams.data !== undefined;
   const years = useTahunAjaranOptions(idSekolah, period.tahun_ajaran);
   return (
     <Card title="Paket Ujian LJK" className="lg:sticky lg:top-4">
@@ -124,14 +128,26 @@ export function PackageCard(props: PackageCardProps) {
             !exam && 'opacity-60',
           )}
         >
-          <Tool id="tour-ljk-print" icon={Printer} label="Cetak LJK" onClick={props.onPrint} />
-          <Tool id="tour-ljk-analisis" icon={ChartColumn} label="Analisis Soal" onClick={props.onAnalyse} />
+          <Tool
+            id="tour-ljk-print"
+            icon={Printer}
+            label="Cetak LJK"
+            onClick={props.onPrint}
+            disabled={!exams.data}
+          />
+          <Tool
+            id="tour-ljk-analisis"
+            icon={ChartColumn}
+            label="Analisis Soal"
+            onClick={props.onAnalyse}
+            disabled={!isLoaded}
+          />
           <Tool
             id="tour-ljk-sync"
             icon={BookCheck}
             label="Kirim Nilai"
             onClick={props.onSend}
-            disabled={isSending}
+            disabled={isSending || !isLoaded}
             count={exam ? unsynced : 0}
           />
         </div>

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
 import { flushOfflineQueue } from '@/core/offline/flush';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { type AnswerSheetExam, TEST_PARTICIPANT } from './exam';
+import { type AnswerSheetExam, scoredAnew, TEST_PARTICIPANT } from './exam';
+import { planHandOver } from './handOver';
 import {
   applyUjianPatch,
   createLjkUjian,
@@ -13,7 +15,8 @@ import {
   saveLjkUjian,
   syncHasilToNilai,
 } from './mutations';
-import { fetchLjkHasilList, fetchLjkUjianList } from './queries';
+import { examMarks, fetchLjkHasilList, fetchLjkUjianList } from './queries';
+import { resultsByNis } from './roster';
 
 const device = vi.hoisted(() => ({
   client: null as unknown,
@@ -217,6 +220,49 @@ it('says that a score is a grade only when it is one, and writes no second one f
   await scan(exam, '1', 90);
   expect(await rowsOf(RESULTS)).toEqual([{ nis: '1', skor: 90, masuk: true }]);
   expect(await rowsOf(GRADES)).toMatchObject([{ nis: '1', skor: 90 }]);
+});
+
+it('scores anew what was scanned with another key, and says what that changes in the book of grades', async () => {
+  const before = await createLjkUjian({
+    ...draft,
+    jumlah_soal: 4,
+    kunci_jawaban: { 1: 'A', 2: 'B', 3: 'C', 4: 'D' },
+  });
+  const answers = { 1: 'A', 2: 'B', 3: 'C', 4: 'A' };
+  for (const nis of ['1', '2', '3']) {
+    const stored = await saveLjkHasil('budi', { ...result(before, nis, 75), jawaban_siswa: answers });
+    if (nis !== '3') await syncHasilToNilai({ ujian: before, hasilList: [stored], namaGuru: 'Budi' });
+  }
+  // The second student's mark was raised after an oral test.
+  await school.db.pg.exec("update nilai set skor = 90 where nis = '2'");
+  const exam = await saveLjkUjian(before, { ...before, kunci_jawaban: { 1: 'A', 2: 'B', 3: 'C', 4: 'A' } });
+
+  const plan = async () => {
+    const stored = await fetchLjkHasilList(exam.id, 'A', 'budi');
+    const marks = await queryClient.fetchQuery(examMarks(exam, ['1', '2', '3']));
+    return planHandOver(scoredAnew(exam, stored), resultsByNis(stored), marks);
+  };
+  const { added, corrected, foreign } = await plan();
+  expect(added).toMatchObject([{ nis: '3', skor_akhir: 100 }]);
+  expect(corrected).toMatchObject([
+    { mark: 75, result: { nis: '1', skor_akhir: 100, is_synced_nilai: false } },
+  ]);
+  expect(foreign).toMatchObject([{ mark: 90, result: { nis: '2', skor_akhir: 100 } }]);
+
+  await syncHasilToNilai({
+    ujian: exam,
+    hasilList: [...added, corrected[0]!.result],
+    kept: [foreign[0]!.result],
+    namaGuru: 'Budi',
+  });
+  expect(await rowsOf(RESULTS)).toEqual(['1', '2', '3'].map(nis => ({ nis, skor: 100, masuk: true })));
+  expect(await rowsOf('select nis, skor::int from nilai order by nis')).toEqual([
+    { nis: '1', skor: 100 },
+    { nis: '2', skor: 90 },
+    { nis: '3', skor: 100 },
+  ]);
+  // A mark that somebody keeps is asked about again, but never replaced by itself.
+  expect(await plan()).toMatchObject({ added: [], corrected: [], foreign: [{ mark: 90 }] });
 });
 
 it('keeps the sheet when the connection breaks while it is saved', async () => {

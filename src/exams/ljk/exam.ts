@@ -2,7 +2,8 @@ import type { Database, Json } from '@/core/backend/database.types';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { plain } from '@/core/lib/text';
 import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
-import type { GridConfig, TemplateMode } from '../engine/types';
+import { scoreAnswers } from '../engine/score';
+import type { AnswerMap, GridConfig, TemplateMode } from '../engine/types';
 
 type Tables = Database['public']['Tables'];
 
@@ -110,6 +111,26 @@ export const TEST_PARTICIPANT = 'Peserta Uji Scan';
 /** A sheet that was drawn by the system, or belongs to nobody: its score is no grade. */
 export const isTrial = ({ metode_scan, nama_siswa }: Pick<AnswerSheetResult, 'metode_scan' | 'nama_siswa'>) =>
   metode_scan === 'omr_simulation' || nama_siswa === TEST_PARTICIPANT;
+
+/**
+ * Results by the key as it is now: it may be corrected after scanning, and what a sheet scores follows from its answers.
+ * Another score than the stored one hasn't reached the book of grades.
+ */
+export const scoredAnew = (
+  exam: AnswerSheetExam,
+  results: readonly AnswerSheetResult[],
+): AnswerSheetResult[] =>
+  results.map(result => {
+    const { benar, salah, kosong, skorAkhir } = scoreAnswers((result.jawaban_siswa ?? {}) as AnswerMap, exam);
+    return {
+      ...result,
+      jumlah_benar: benar,
+      jumlah_salah: salah,
+      jumlah_kosong: kosong,
+      skor_akhir: skorAkhir,
+      is_synced_nilai: result.is_synced_nilai && skorAkhir === Number(result.skor_akhir),
+    };
+  });
 
 const METHODS: readonly (readonly [words: RegExp, label: string, short: string])[] = [
   [/^$/, 'OMR', 'OMR'],

@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { serverTime } from '@/core/backend/clock';
 import { isNetworkError } from '@/core/backend/filters';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { settingChanges } from '@/core/lib/changes';
 import { payloadRows } from '@/core/offline/flushRules';
@@ -19,6 +19,7 @@ import {
   withChange,
 } from './exam';
 import { ljkExams, ljkResults } from './queries';
+import { resultsByNis } from './roster';
 import { belongsTo, mustQueue } from './waiting';
 
 /** An exam as the dialog hands it over. */
@@ -51,6 +52,8 @@ export async function createLjkUjian(draft: ExamDraft): Promise<AnswerSheetExam>
   const now = new Date().toISOString();
   const id = `${navigator.onLine && !isDemoSession() ? '' : 'local-'}${crypto.randomUUID()}`;
   const exam: AnswerSheetExam = { ...draft, id, created_at: now, updated_at: now };
+  // Nobody can have scanned it yet: its results are known, also without a connection.
+  resultCopies(draft.pembuat_username, id).write([]);
   if (isDemoSession()) return examCopy(exam).put(exam);
   const insert = supabase.from('ljk_ujian').insert(exam).select();
   const stored = await sendNow('ljk_ujian', id, async () => changedRows(await insert, EXAM_GONE)[0]!);
@@ -168,60 +171,80 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   });
 }
 
-/** Notes which results have reached the book of grades. The grades are safe already: a failure changes nothing. */
-async function noteHandedOver(exam: AnswerSheetExam, results: readonly AnswerSheetResult[]): Promise<void> {
+/** What the book of grades has of a result; its answers may be corrected on another device meanwhile. */
+const handedOver = ({ jumlah_benar, jumlah_salah, jumlah_kosong, skor_akhir }: AnswerSheetResult) => ({
+  jumlah_benar,
+  jumlah_salah,
+  jumlah_kosong,
+  skor_akhir,
+  is_synced_nilai: true,
+});
+
+/** Notes which results the book of grades knows. The grades are safe already: a failure changes nothing. */
+async function noteHandedOver(
+  { id: ujian_id, id_sekolah }: AnswerSheetExam,
+  results: readonly AnswerSheetResult[],
+): Promise<void> {
   const fresh = results.filter(result => !result.is_synced_nilai);
   if (fresh.length === 0) return;
   const updated_at = new Date().toISOString();
-  if (await mustQueue('ljk_hasil', exam.id)) {
+  if (await mustQueue('ljk_hasil', ujian_id)) {
     await queueResults(
       fresh.map(({ id: _, created_at: __, ...result }) => ({ ...result, is_synced_nilai: true, updated_at })),
     );
     return;
   }
-  for (const nis of chunked(fresh.map(result => result.nis))) {
-    const { error } = await supabase
-      .from('ljk_hasil')
-      .update({ is_synced_nilai: true, updated_at: serverTime(updated_at).toISOString() })
-      .match({ ujian_id: exam.id, id_sekolah: exam.id_sekolah })
-      .in('nis', nis);
-    if (error) console.warn('Tanda "Masuk Nilai" belum tersimpan:', error);
-  }
+  const sent_at = serverTime(updated_at).toISOString();
+  const { error } = await supabase.from('ljk_hasil').upsert(
+    fresh.map(result => ({
+      ujian_id,
+      id_sekolah,
+      nis: result.nis,
+      ...handedOver(result),
+      updated_at: sent_at,
+    })),
+    { onConflict: 'ujian_id,nis' },
+  );
+  if (error) console.warn('Tanda "Masuk Nilai" belum tersimpan:', error);
 }
 
 interface HandOver {
   ujian: AnswerSheetExam;
   hasilList: readonly AnswerSheetResult[];
   namaGuru: string;
+  /** Results whose marks in the book of grades stay as somebody has changed them. */
+  kept?: readonly AnswerSheetResult[];
 }
 
 /** Writes scores into the book of grades, each in its student's own class. Sheets that were only tried out stay here. */
-export async function syncHasilToNilai({ ujian, hasilList, namaGuru }: HandOver) {
+export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }: HandOver) {
   const results = hasilList.filter(result => !isTrial(result));
-  if (results.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
+  const known = [...results, ...kept];
+  if (known.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
   const stamp = gradeStamp({ id_sekolah: ujian.id_sekolah, nama: namaGuru || ujian.nama_guru || '' });
   let offline = !navigator.onLine;
   if (!isDemoSession()) {
-    const place = await saveGradeRows(
-      results.map(({ nis, nama_siswa, kelas, skor_akhir }) => ({
-        ...stamp,
-        nis,
-        nama: nama_siswa,
-        kelas: kelas || ujian.kelas,
-        mapel: ujian.mapel,
-        jenis: ujian.jenis_evaluasi,
-        skor: Number(skor_akhir),
-        tahun_ajaran: ujian.tahun_ajaran,
-        semester: ujian.semester,
-      })),
-    );
-    offline = place === 'queued';
-    await noteHandedOver(ujian, results);
+    const rows = results.map(({ nis, nama_siswa, kelas, skor_akhir }) => ({
+      ...stamp,
+      nis,
+      nama: nama_siswa,
+      kelas: kelas || ujian.kelas,
+      mapel: ujian.mapel,
+      jenis: ujian.jenis_evaluasi,
+      skor: Number(skor_akhir),
+      tahun_ajaran: ujian.tahun_ajaran,
+      semester: ujian.semester,
+    }));
+    if (rows.length > 0) offline = (await saveGradeRows(rows)) === 'queued';
+    await noteHandedOver(ujian, known);
   }
   const copy = resultCopies(ujian.pembuat_username, ujian.id);
-  const handedOver = new Set(results.map(({ nis }) => nis));
+  const byNis = resultsByNis(known);
   copy.write(
-    (copy.read() ?? []).map(row => (handedOver.has(row.nis) ? { ...row, is_synced_nilai: true } : row)),
+    (copy.read() ?? []).map(row => {
+      const result = byNis.get(row.nis);
+      return result ? { ...row, ...handedOver(result) } : row;
+    }),
   );
   return { syncedCount: results.length, offline };
 }

@@ -1,11 +1,13 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { escapePattern } from '@/core/backend/filters';
+import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
+import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import type { SheetStudent } from '../engine/attribution';
 import { examCopies, resultCopies } from './deviceCopies';
 import { type AnswerSheetExam, type AnswerSheetResult, withChange } from './exam';
@@ -111,6 +113,30 @@ export const ljkStudents = (idSekolah: string, classes: readonly string[], perio
     queryKey: ['ljk_students', idSekolah, classes.join(), period.tahun_ajaran, period.semester],
     queryFn: () => fetchStudentsOfClasses(idSekolah, classes, period),
   });
+
+/** What the book of grades says under an exam's evaluation, by student. */
+export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) => {
+  const { id, id_sekolah, mapel, jenis_evaluasi, tahun_ajaran, semester } = exam;
+  return queryOptions({
+    ...FROM_MARKS,
+    queryKey: ['ljk_nilai', id, mapel, jenis_evaluasi, tahun_ajaran, semester, students],
+    staleTime: 0,
+    queryFn: async () => {
+      const replies = await Promise.all(
+        chunked(students).map(nis =>
+          supabase
+            .from('nilai')
+            .select('nis,skor')
+            .match({ id_sekolah, mapel, tahun_ajaran, semester })
+            .ilike('jenis', escapePattern(jenis_evaluasi ?? ''))
+            .in('nis', nis),
+        ),
+      );
+      const marks = replies.flatMap(rowsOf).filter(({ skor }) => skor !== null);
+      return Object.fromEntries(marks.map(({ nis, skor }) => [nis, Number(skor)]));
+    },
+  });
+};
 
 /** The teacher's newest question packages, whose answers can serve as an exam's key. */
 export const fetchBankSoalKeySources = (idSekolah: string, username: string) =>

@@ -1,9 +1,13 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { isNetworkError } from '@/core/backend/filters';
+import { queryClient } from '@/core/backend/queryClient';
 import { escapeHtml } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
-import type { SessionUser } from '@/core/session/sessionRecord';
-import type { AnswerSheetExam } from './exam';
+import { isDemoSession, type SessionUser } from '@/core/session/sessionRecord';
+import { showNumber } from '@/ui/numbers';
+import type { AnswerSheetExam, AnswerSheetResult } from './exam';
+import { type HandOverPlan, planHandOver } from './handOver';
 import {
   createLjkUjian,
   deleteLjkUjian,
@@ -13,6 +17,8 @@ import {
   saveLjkUjian,
   syncHasilToNilai,
 } from './mutations';
+import { examMarks } from './queries';
+import { resultsByNis } from './roster';
 import type { ExamResults } from './useResults';
 
 interface ExamActionsOptions {
@@ -22,6 +28,62 @@ interface ExamActionsOptions {
   /** Makes an exam the chosen one; an empty id stands for the newest. */
   onChoose: (id: string) => void;
   onEvaluation: (name: string) => void;
+}
+
+/** Null where the book of grades can't be asked. */
+async function readMarks(exam: AnswerSheetExam, results: readonly AnswerSheetResult[]) {
+  if (!navigator.onLine || isDemoSession()) return null;
+  const students = results.map(({ nis }) => nis);
+  return queryClient.fetchQuery(examMarks(exam, students)).catch(error => {
+    if (isNetworkError(error)) return null;
+    throw error;
+  });
+}
+
+const MOST_NAMES = 12;
+
+function listOf(
+  heading: string,
+  marks: HandOverPlan['foreign'],
+  say: (mark: string, score: string) => string,
+) {
+  if (marks.length === 0) return '';
+  const names = marks
+    .slice(0, MOST_NAMES)
+    .map(
+      ({ result, mark }) =>
+        `${escapeHtml(result.nama_siswa)} ${say(showNumber(mark), showNumber(result.skor_akhir))}`,
+    );
+  if (marks.length > MOST_NAMES) names.push(`dan ${marks.length - MOST_NAMES} lainnya`);
+  return `<br><br><b>${heading} (${marks.length})</b><br>${names.join('<br>')}`;
+}
+
+/** Says what will change in the book of grades. Marks that others have given stay, unless the teacher replaces them. */
+async function askToSend(
+  exam: AnswerSheetExam,
+  kelas: string,
+  { added, corrected, foreign }: HandOverPlan,
+): Promise<'keep' | 'replace' | null> {
+  const [mapel, jenis, where] = [exam.mapel, exam.jenis_evaluasi, kelas].map(
+    text => `<b>${escapeHtml(text)}</b>`,
+  );
+  const { isConfirmed, isDenied } = await dialogService.fire({
+    title: 'Kirim Nilai ke Buku Nilai?',
+    html: [
+      `Sebanyak <b>${added.length + corrected.length}</b> skor LJK akan dimasukkan ke buku nilai ${mapel} (${jenis}) kelas ${where}.`,
+      listOf('Berubah', corrected, (mark, score) => `${mark} → ${score}`),
+      listOf('Diisi lain di buku nilai, dipertahankan', foreign, (mark, score) => `${mark} (LJK ${score})`),
+      '<br><br><small>Nilai otomatis masuk sesuai kelas masing-masing siswa.</small>',
+    ].join(''),
+    icon: 'question',
+    confirmButtonText: 'Simpan ke Buku Nilai',
+    showDenyButton: foreign.length > 0,
+    denyButtonText: 'Ganti Semua',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (isDenied) return 'replace';
+  return isConfirmed ? 'keep' : null;
 }
 
 /** What is done with a whole exam, with its questions and reports. */
@@ -79,6 +141,10 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
 
   async function handleKirimNilai() {
     const hasilList = results.gradable;
+    if (exam && !results.resultQuery.data) {
+      dialogService.toast('Hasil Scan Belum Dimuat', 'info', 'Tunggu sebentar, lalu coba lagi.');
+      return;
+    }
     if (!exam || hasilList.length === 0) {
       void dialogService.fire(
         'Belum Ada Data Scan',
@@ -87,21 +153,28 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
       );
       return;
     }
-    const [mapel, jenis, where] = [exam.mapel, exam.jenis_evaluasi, results.kelasInView].map(
-      text => `<b>${escapeHtml(text)}</b>`,
-    );
-    const { isConfirmed } = await dialogService.fire({
-      title: 'Kirim Nilai ke Buku Nilai?',
-      html: `Sebanyak <b>${hasilList.length}</b> skor LJK akan dimasukkan ke buku nilai ${mapel} (${jenis}) kelas ${where}.<br><br><small>Nilai otomatis masuk sesuai kelas masing-masing siswa.</small>`,
-      icon: 'question',
-      showCancelButton: true,
-      confirmButtonText: 'Simpan ke Buku Nilai',
-      cancelButtonText: 'Batal',
-    });
-    if (!isConfirmed) return;
     setSending(true);
     try {
-      const { syncedCount, offline } = await syncHasilToNilai({ ujian: exam, hasilList, namaGuru: nama });
+      const stored = resultsByNis(results.resultQuery.data ?? []);
+      const plan = planHandOver(hasilList, stored, await readMarks(exam, hasilList));
+      const { added, corrected, foreign } = plan;
+      if (added.length + corrected.length + foreign.length === 0) {
+        dialogService.toast('Buku Nilai Sudah Sesuai', 'success', 'Semua skor LJK sudah ada di buku nilai.');
+        return;
+      }
+      const choice = await askToSend(exam, results.kelasInView, plan);
+      if (!choice) return;
+      const others = foreign.map(({ result }) => result);
+      const { syncedCount, offline } = await syncHasilToNilai({
+        ujian: exam,
+        hasilList: [
+          ...added,
+          ...corrected.map(({ result }) => result),
+          ...(choice === 'replace' ? others : []),
+        ],
+        kept: choice === 'keep' ? others : [],
+        namaGuru: nama,
+      });
       await refreshResults(exam);
       dialogService.toast(
         offline ? 'Masuk Antrean Offline' : 'Berhasil Disinkronkan',

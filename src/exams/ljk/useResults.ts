@@ -4,7 +4,7 @@ import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import type { SheetStudent } from '../engine/attribution';
-import { type AnswerSheetExam, getUjianTargetClasses, isTrial } from './exam';
+import { type AnswerSheetExam, getUjianTargetClasses, isTrial, scoredAnew } from './exam';
 import { ljkResults, ljkStudents } from './queries';
 import { ALL_CLASSES, buildRoster, resultsByNis, rosterFigures } from './roster';
 
@@ -29,7 +29,10 @@ export function useResults(
   });
   const resultQuery = useQuery({ ...ljkResults(examId, id_sekolah, username), enabled: examId !== '' });
   const students = studentQuery.data ?? NOBODY;
-  const results = resultQuery.data ?? NO_RESULTS;
+  const results = useMemo(
+    () => (exam && resultQuery.data ? scoredAnew(exam, resultQuery.data) : NO_RESULTS),
+    [exam, resultQuery.data],
+  );
 
   const { roster, resultsInView } = useMemo(
     () => buildRoster(students, results, kelas),
@@ -45,6 +48,8 @@ export function useResults(
     resultQuery,
     students,
     results,
+    /** Both lists have been read, or can't be: before that nobody knows whose sheet is missing. */
+    isSettled: !studentQuery.isLoading && !resultQuery.isLoading,
     byNis: useMemo(() => resultsByNis(results), [results]),
     targetClasses,
     kelas,

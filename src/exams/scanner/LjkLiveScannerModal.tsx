@@ -1,9 +1,12 @@
+import { useQuery } from '@tanstack/react-query';
 import { Maximize } from 'lucide-react';
 import { useState } from 'react';
+import { isDemoSession } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import type { SheetStudent } from '../engine/attribution';
 import type { AnswerSheetExam, AnswerSheetResult, ExamChange } from '../ljk/exam';
+import { examMarks } from '../ljk/queries';
 import { LiveView } from './LiveView';
 import { FIRST_LOOK, ReviewFooter, ReviewPanel } from './ReviewPanel';
 import { useScanner } from './useScanner';
@@ -15,6 +18,8 @@ interface LjkLiveScannerModalProps {
   ujian: AnswerSheetExam;
   students: readonly SheetStudent[];
   existingHasil: readonly AnswerSheetResult[];
+  /** Students and results have been read, or can't be. */
+  isKnown: boolean;
   /** The student to begin with; one with a result opens for correction. */
   startNis: string | null;
   classOptions: readonly string[];
@@ -27,14 +32,29 @@ interface LjkLiveScannerModalProps {
 
 /** Corrects a pile of answer sheets with the camera: slide, tone, glance, tap. */
 export function LjkLiveScannerModal(props: LjkLiveScannerModalProps) {
-  const { ujian, students, existingHasil: results, startNis, classOptions, initialClassFilter } = props;
+  const { ujian, existingHasil: results } = props;
   const [autoLock, setAutoLock] = useState(true);
   const [autoSyncNilai, setAutoSyncNilai] = useState(true);
   const [isFull, setFull] = useState(false);
   const [look, setLook] = useState(FIRST_LOOK);
   const settings = useScanSettings(ujian, props.usernameGuru, props.onUpdateUjianConfig);
-  const queue = useScanQueue({ students, results, classOptions, initialClassFilter, startNis });
-  const scanner = useScanner({ ...props, results, settings, queue, autoLock, autoSyncNilai });
+  const queue = useScanQueue({ ...props, results, isInOrder: settings.identifyMode === 'auto_next' });
+  const marks = useQuery({
+    ...examMarks(
+      ujian,
+      props.students.map(({ nis }) => nis),
+    ),
+    enabled: autoSyncNilai && !isDemoSession(),
+  });
+  const scanner = useScanner({
+    ...props,
+    results,
+    settings,
+    queue,
+    autoLock,
+    autoSyncNilai,
+    marks: marks.data ?? {},
+  });
   const { review, savedCount } = scanner;
   const { questionCount, optionCount } = settings;
 

@@ -12,7 +12,7 @@ import type { AnswerMap, OptionLetter } from '../engine/types';
 import { scanMethodLabel } from '../ljk/exam';
 import { AnswerRow } from './AnswerRow';
 import { Reread } from './Reread';
-import type { Review } from './review';
+import { doubtAbout, type Review } from './review';
 import type { Scanner } from './useScanner';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
@@ -55,6 +55,7 @@ export function ReviewPanel({ review, scanner, settings, queue, look, onLook }: 
   const shown = details.filter(
     ({ isCorrect, questionNumber }) => filter === 'all' || !isCorrect || touched.has(questionNumber),
   );
+  const doubt = doubtAbout(review);
   const isForeign = Boolean(reading.qrPayload?.ujianId) && reading.qrPayload?.ujianId !== workingUjian.id;
 
   const { correct } = scanner;
@@ -99,6 +100,7 @@ export function ReviewPanel({ review, scanner, settings, queue, look, onLook }: 
           </Notice>
         </div>
       )}
+      {doubt && <Notice tone="attention">{doubt}</Notice>}
       {review.hasImage && <Reread review={review} scanner={scanner} settings={settings} />}
       <div className={cx('grid items-start gap-4', preview && 'md:grid-cols-12')}>
         {preview && <Preview preview={preview} scanner={scanner} look={look} onLook={onLook} />}

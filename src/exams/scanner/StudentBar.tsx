@@ -40,7 +40,9 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
       <CustomDropdown
         aria-label="Pilih target siswa"
         className={cx('min-w-0 flex-1', isQuiet ? 'opacity-75' : '[&_button]:font-semibold')}
-        placeholder="-- Tanpa daftar siswa --"
+        placeholder={
+          isEmpty ? '-- Tanpa daftar siswa --' : queue.isKnown ? 'Sesuai lembar' : 'Memuat hasil scan...'
+        }
         disabled={isEmpty}
         options={queueStudents.map(({ nis, nama, kelas }, at) => ({
           value: nis,

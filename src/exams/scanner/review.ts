@@ -1,4 +1,5 @@
 import type { SheetStudent } from '../engine/attribution';
+import { spokenNumbers } from '../engine/frameLoop';
 import { scoreAnswers } from '../engine/score';
 import type { AnswerMap, OptionLetter, SheetScanResult } from '../engine/types';
 import type { AnswerSheetExam, AnswerSheetResult } from '../ljk/exam';
@@ -13,6 +14,17 @@ export interface Review {
   preview: string | null;
   /** Whether its picture is at hand to be read again. */
   hasImage: boolean;
+  /** Whose saved result is open, and changes with it. */
+  corrects: string | null;
+}
+
+/** What nobody can know from the picture; null where all was read. It must not become a mark unasked. */
+export function doubtAbout({ reading, answers }: Pick<Review, 'reading' | 'answers'>): string | null {
+  if (!reading.detectedLayout.structureLocked)
+    return 'Lembar ini belum terbaca dengan pasti. Cocokkan semua jawaban dengan kertasnya.';
+  const hidden = reading.hiddenQuestions.filter(number => !answers[number]);
+  if (hidden.length === 0) return null;
+  return `Soal ${spokenNumbers(hidden)} tertutup di foto, jadi belum terbaca. Lihat kertasnya, lalu ketuk jawabannya.`;
 }
 
 /** A result that was saved before, opened for correction. */
@@ -28,6 +40,7 @@ export function storedReview(exam: AnswerSheetExam, result: AnswerSheetResult): 
       qrPayload: null,
       detectedNis: result.nis,
       answers,
+      hiddenQuestions: [],
       overlayBubbles: [],
       detectedLayout: {
         columns: 0,
@@ -46,6 +59,7 @@ export function storedReview(exam: AnswerSheetExam, result: AnswerSheetResult): 
     method: result.metode_scan ?? '',
     preview: null,
     hasImage: false,
+    corrects: result.nis,
   };
 }
 

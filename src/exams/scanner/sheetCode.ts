@@ -1,3 +1,4 @@
+import { computeHomography, projectPoint } from '../engine/locate';
 import type { CameraPicture } from '../engine/pictures';
 import { restartingWorker } from '../engine/restartingWorker';
 import type { SheetCorners } from '../engine/types';
@@ -26,6 +27,18 @@ export function codeOfSheet(
     y * height > Math.min(...ys) &&
     y * height < Math.max(...ys);
   return codes.find(isInside)?.text ?? null;
+}
+
+/**
+ * The part of a picture that shows the code of the system's own sheet: among a hundred rings it's hard to find. The
+ * corners are in pixels of a picture that is `scale` times smaller.
+ */
+export function headOf(corners: SheetCorners, scale = 1) {
+  const H = computeHomography(corners);
+  const places = [0.5, 1.02].flatMap(u => [-0.02, 0.24].map(v => projectPoint(H, u, v)));
+  const [xs, ys] = [places.map(({ x }) => x * scale), places.map(({ y }) => y * scale)];
+  const [left, top] = [Math.max(0, Math.floor(Math.min(...xs))), Math.max(0, Math.floor(Math.min(...ys)))];
+  return [left, top, Math.ceil(Math.max(...xs)) - left, Math.ceil(Math.max(...ys)) - top] as const;
 }
 
 export interface SheetCodeReader {

@@ -19,7 +19,7 @@ import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
 import { shrunk, sizeOfVideo } from './pictures';
 import { showWholePicture } from './sheetCamera';
-import { codeOfSheet, type SheetCodeReader } from './sheetCode';
+import { codeOfSheet, headOf, type SheetCodeReader } from './sheetCode';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
@@ -85,6 +85,8 @@ export function useLiveFrames({
   const pausedUntil = useRef(0);
   const codeAt = useRef(0);
   const isCodeSought = useRef(false);
+  /** The sheet's head and the whole picture take turns: the corners may be something else's. */
+  const isHeadSeen = useRef(false);
   const statusAt = useRef(0);
 
   /** Nothing that is still being read counts any more, and no sheet is taken by itself for a while. */
@@ -120,14 +122,21 @@ export function useLiveFrames({
     const from = memory.current;
     try {
       const size = sizeOfVideo(picture);
-      const codes = await engine.current!.codes.read(frameOf(picture) ?? shrunk(picture, size, CODE_SIDE));
+      const sheet = from.corners;
+      const isWhole = !sheet || isHeadSeen.current;
+      isHeadSeen.current = !isWhole;
+      const scale = size.width / frameSize(size).width;
+      const seen = isWhole
+        ? (frameOf(picture) ?? shrunk(picture, size, CODE_SIDE))
+        : await createImageBitmap(picture, ...headOf(sheet, scale));
+      const codes = await engine.current!.codes.read(seen);
       setCodeless(codes === null);
       if (!codes) {
         codeAt.current = Date.now() + RETRY_MS;
         return;
       }
       // By now the sheet has been found in the frames since.
-      const text = codeOfSheet(codes, memory.current.corners, frameSize(size));
+      const text = codeOfSheet(codes, isWhole ? memory.current.corners : null, frameSize(size));
       memory.current = holdQr(memory.current, parseSheetQr(text), from, Date.now());
     } finally {
       isCodeSought.current = false;
@@ -160,13 +169,11 @@ export function useLiveFrames({
       {
         templateMode,
         identifyMode,
-        autoLock,
+        autoLock: autoLock && queue.isKnown,
         ujianId: workingUjian.id,
         questionCount,
         optionCount: settings.optionCount,
         gridConfig,
-        hasTarget: queue.targetStudent !== null,
-        queueLength: queue.queueStudents.length,
         captureCooldownUntil: pausedUntil.current,
         unknownNis,
       },

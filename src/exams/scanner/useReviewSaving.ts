@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { showNumber } from '@/ui/numbers';
-import { isTrial } from '../ljk/exam';
-import type { Review } from './review';
+import { scoreAnswers } from '../engine/score';
+import { type AnswerSheetResult, isTrial } from '../ljk/exam';
+import { doubtAbout, type Review } from './review';
 import { saveScanResult } from './saveScan';
 import type { ScannerSources } from './useScanner';
 
@@ -19,10 +21,12 @@ interface Reviewed {
 /** Stores the sheet under review, once it is clear whose it is and that it belongs to this exam. */
 export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
   const { queue, settings } = sources;
-  const { identifyMode, workingUjian } = settings;
+  const { workingUjian } = settings;
   const [isSaving, setSaving] = useState(false);
   const [savedCount, setSavedCount] = useState(0);
   const [lastSaveMessage, setLastSaveMessage] = useState('');
+  /** Asked once for the pile: a class may have marks under this evaluation already. */
+  const replacesMarks = useRef<boolean | null>(null);
 
   async function confirmAndSave() {
     if (isSaving || !review) return;
@@ -43,7 +47,8 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       if (!isConfirmed) return;
     }
     const before = queue.savedByNis.get(student.nis);
-    if (before && !isTrial(before) && isTrial({ metode_scan: method, nama_siswa: student.nama })) {
+    const isTried = isTrial({ metode_scan: method, nama_siswa: student.nama });
+    if (before && !isTrial(before) && isTried) {
       void dialogService.fire(
         'Hasil Asli Dipertahankan',
         `${student.nama} sudah memiliki hasil scan. Uji simulasi tidak menggantikannya.`,
@@ -52,6 +57,19 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       resetForRescan(AFTER_SAVE_MS);
       return;
     }
+    const doubt = doubtAbout(review);
+    if (doubt && !isTried && !(await askAboutDoubt(doubt))) return;
+    const score = scoreAnswers(review.answers, workingUjian).skorAkhir;
+    const isNew = review.corrects !== student.nis && !isSameValue(before?.jawaban_siswa, review.answers);
+    if (before && !isTrial(before) && isNew && !(await askToReplace(before, score))) return;
+    let { autoSyncNilai } = sources;
+    const mark = navigator.onLine && autoSyncNilai && !isTried ? sources.marks[student.nis] : undefined;
+    const sent = before?.is_synced_nilai ? Number(before.skor_akhir) : null;
+    if (mark !== undefined && mark !== score && mark !== sent) {
+      replacesMarks.current ??= await askAboutMarks(student.nama, mark, score);
+      if (replacesMarks.current === null) return;
+      autoSyncNilai = replacesMarks.current;
+    }
     setSaving(true);
     try {
       const { stored, isGrade } = await saveScanResult({
@@ -59,8 +77,9 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
         ...review,
         ujian: workingUjian,
         student,
+        autoSyncNilai,
       });
-      const next = identifyMode === 'auto_next' ? queue.moveOn(student.nis) : null;
+      const next = queue.moveOn(student.nis);
       setLastSaveMessage(
         [
           `${student.nama} • Skor ${showNumber(stored.skor_akhir)} (${stored.jumlah_benar}B/${stored.jumlah_salah}S)`,
@@ -85,6 +104,44 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
   }
 
   return { isSaving, savedCount, lastSaveMessage, confirmAndSave };
+}
+
+async function askAboutDoubt(text: string): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Simpan Bacaan Ini?',
+    text,
+    confirmButtonText: 'Sudah Cocok, Simpan',
+    showCancelButton: true,
+    cancelButtonText: 'Periksa Lagi',
+  });
+  return isConfirmed;
+}
+
+async function askToReplace(before: AnswerSheetResult, score: number): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Ganti Hasil Sebelumnya?',
+    text: `${before.nama_siswa} sudah punya hasil dengan jawaban lain: skor ${showNumber(before.skor_akhir)}. Lembar ini: skor ${showNumber(score)}.`,
+    confirmButtonText: 'Ya, Ganti',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed;
+}
+
+async function askAboutMarks(name: string, mark: number, score: number): Promise<boolean | null> {
+  const { isConfirmed, isDenied } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Ganti Nilai di Buku Nilai?',
+    text: `Buku nilai sudah berisi ${showNumber(mark)} untuk ${name}; lembar ini ${showNumber(score)}. Pilihan Anda berlaku untuk semua lembar sampai scanner ditutup.`,
+    confirmButtonText: 'Ya, Ganti',
+    showDenyButton: true,
+    denyButtonText: 'Pertahankan Nilai Buku',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed || (isDenied ? false : null);
 }
 
 export function warnAboutStudent(unknownNis: string | null) {

@@ -4,17 +4,17 @@ import { messageOf } from '@/core/lib/text';
 import { playScanTone } from '@/core/scanner/signals';
 import { matchScannedStudent, type SheetStudent } from '../engine/attribution';
 import { getOptionLetters } from '../engine/layout';
-import { rotateCanvasQuarterTurns } from '../engine/orientation';
+import { beforeTurning, rotateCanvasQuarterTurns } from '../engine/orientation';
 import { parseSheetQr } from '../engine/payload';
-import { createSheetReader, type FrameImage } from '../engine/reader';
+import { createSheetReader, type FrameAnswer, type FrameImage } from '../engine/reader';
 import { scoreAnswers } from '../engine/score';
 import { renderSimulatedSheet } from '../engine/simulate';
-import type { AnswerMap, OptionLetter, SheetQrPayload, SheetScanResult } from '../engine/types';
+import type { AnswerMap, OptionLetter, Point, SheetQrPayload, SheetScanResult } from '../engine/types';
 import { type AnswerSheetExam, type AnswerSheetResult, TEST_PARTICIPANT } from '../ljk/exam';
 import { buildReviewPreview } from './drawings';
-import { pixelsOf, shrunk, sizeOfVideo } from './pictures';
+import { pixelsOf, shrunk } from './pictures';
 import { type Review, simulatedAnswers, storedReview, toggleCorrection } from './review';
-import { codeOfSheet, createSheetCodeReader } from './sheetCode';
+import { codeOfSheet, createSheetCodeReader, headOf, type SeenCode } from './sheetCode';
 import { type Engine, useLiveFrames } from './useLiveFrames';
 import { useReviewSaving, warnAboutStudent } from './useReviewSaving';
 import type { ScanQueue } from './useScanQueue';
@@ -37,6 +37,8 @@ export interface ScannerSources {
   usernameGuru: string;
   autoLock: boolean;
   autoSyncNilai: boolean;
+  /** What the book of grades says, by student. */
+  marks: Readonly<Record<string, number>>;
   onResultSaved: () => void;
 }
 
@@ -88,7 +90,7 @@ export function useScanner(sources: ScannerSources) {
       queue.targetStudent,
     );
     const tried =
-      queue.queueStudents.length === 0
+      queue.isKnown && queue.queueStudents.length === 0
         ? {
             nis: reading.qrPayload?.nis ?? reading.detectedNis ?? '1001',
             nama: TEST_PARTICIPANT,
@@ -97,7 +99,7 @@ export function useScanner(sources: ScannerSources) {
         : null;
     const student = given ?? matched ?? tried;
     startOver(AFTER_CAPTURE_MS);
-    if (!student && method.startsWith('auto_')) {
+    if (!student && nobody && method.startsWith('auto_')) {
       // Whoever takes the sheet by hand can still say whose it is.
       setUnknownNis(nobody);
       warnAboutStudent(nobody);
@@ -114,34 +116,51 @@ export function useScanner(sources: ScannerSources) {
       method,
       preview: buildReviewPreview(image, reading, (workingUjian.kunci_jawaban ?? {}) as AnswerMap),
       hasImage: image !== null,
+      corrects: null,
     });
   }
 
-  interface Still {
-    source: ImageBitmap | HTMLVideoElement;
-    size: { width: number; height: number };
-    method: string;
+  /** The code of the very sheet that was read, if the picture shows it. */
+  async function findCode(picture: ImageBitmap, seen: readonly SeenCode[], answer: FrameAnswer<FrameImage>) {
+    const { reading, image, turns = 0 } = answer;
+    if (!reading.cornersFound || reading.detectedLayout.autoSwitchedFromQr)
+      return codeOfSheet(seen, null, picture);
+    const scale = picture.width / (turns % 2 === 0 ? image.width : image.height);
+    const place = (corner: Point) => {
+      const { x, y } = beforeTurning(corner, image, turns);
+      return { x: x * scale, y: y * scale };
+    };
+    const { tl, tr, bl, br } = reading.corners;
+    const corners = { tl: place(tl), tr: place(tr), bl: place(bl), br: place(br) };
+    const text = codeOfSheet(seen, corners, picture);
+    if (text) return text;
+    const head = await createImageBitmap(picture, ...headOf(corners));
+    return codeOfSheet((await engine.current!.codes.read(head)) ?? [], null, head);
   }
 
   /** Reads one picture, whichever way up it was taken, with the code that it shows itself. */
-  async function readStill({ source, size, method }: Still) {
+  async function readStill(source: Blob | HTMLVideoElement, method: string) {
     const { reader, codes } = engine.current!;
     startOver();
-    const isOwn = templateMode === 'tavinelo_qr';
-    const seen = (isOwn && (await codes.read(shrunk(source, size, CODE_SIDE)))) || [];
-    const answer = await reader.readFrame(shrunk(source, size), {
-      exam: workingUjian,
-      templateMode,
-      gridConfig,
-      qrPayload: parseSheetQr(codeOfSheet(seen, null, size)),
-      anyWayUp: true,
+    const picture = await createImageBitmap(source).catch(() => {
+      throw new Error('File gambar tidak valid');
     });
-    if (!answer) return;
-    const { reading, image } = answer;
-    const isTurned = image.width > image.height !== size.width > size.height;
-    if (seen.length > 1 && reading.cornersFound && !isTurned)
-      reading.qrPayload = parseSheetQr(codeOfSheet(seen, reading.corners, image));
-    acceptAnalysis(reading, method, image);
+    try {
+      const isOwn = templateMode === 'tavinelo_qr';
+      const seen = (isOwn && (await codes.read(shrunk(picture, picture, CODE_SIDE)))) || [];
+      const answer = await reader.readFrame(shrunk(picture, picture), {
+        exam: workingUjian,
+        templateMode,
+        gridConfig,
+        qrPayload: parseSheetQr(codeOfSheet(seen, null, picture)),
+        anyWayUp: true,
+      });
+      if (!answer) return;
+      if (isOwn) answer.reading.qrPayload = parseSheetQr(await findCode(picture, seen, answer));
+      acceptAnalysis(answer.reading, method, answer.image);
+    } finally {
+      picture.close();
+    }
   }
 
   /** Runs while the camera's pictures wait. */
@@ -170,20 +189,10 @@ export function useScanner(sources: ScannerSources) {
       );
       return;
     }
-    await reading(() => readStill({ source: video, size: sizeOfVideo(video), method: 'manual_capture' }));
+    await reading(() => readStill(video, 'manual_capture'));
   }
 
-  const readUploadedPhoto = (file: File) =>
-    reading(async () => {
-      const photo = await createImageBitmap(file).catch(() => {
-        throw new Error('File gambar tidak valid');
-      });
-      try {
-        await readStill({ source: photo, size: photo, method: 'photo_upload' });
-      } finally {
-        photo.close();
-      }
-    });
+  const readUploadedPhoto = (file: File) => reading(() => readStill(file, 'photo_upload'));
 
   const runSimulation = () =>
     reading(async () => {
@@ -228,8 +237,7 @@ export function useScanner(sources: ScannerSources) {
   function resetForRescan(holdMs: number, isSaved = false) {
     kept.current = null;
     setReview(null);
-    // Only the camera's own readings can be found again in its picture.
-    startOver(holdMs, isSaved && review?.method.startsWith('auto_') ? review.reading : null);
+    startOver(holdMs, isSaved && review ? review.reading : null);
   }
 
   const saving = useReviewSaving({ sources, review, resetForRescan });
