@@ -121,7 +121,8 @@ async function readRecords(tx: Transaction, card: Card): Promise<Student | undef
        rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
        coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) and not exists (
          select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
-           and ditutup_pada is not null) as berjalan,
+           and ditutup_pada is not null)
+         and not exists (select from layanan.periode_terbaru($1, now()) where (tahun_ajaran, semester) > ($3, $4)) as berjalan,
        coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa

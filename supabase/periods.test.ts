@@ -174,6 +174,10 @@ describe('a wiped period', () => {
     expect(
       (await guru.from('nilai').insert({ ...mark, tahun_ajaran: '2026/2027', semester: 'Ganjil' })).error,
     ).toBeNull();
+    // Also while the school looks back at it.
+    await choose('2025/2026', 'Genap');
+    const today = { ...late, tanggal: '2026-09-01', status: 'Hadir' };
+    expect((await guru.from('absensi').insert(today)).error).toBeNull();
   });
 
   it('adds what stands there all the same to the archive, and leaves the newest memorisation', async () => {

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addStaffMember } from '../src/administration/pegawai/mutations';
+import { NEW_MEMBER } from '../src/administration/pegawai/staffMember';
 import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
@@ -8,12 +10,18 @@ import { saveConductRecord } from '../src/discipline/tatib/record/saveTatibRecor
 import { callStudent, recordScanExit, savePermits } from '../src/duty-desk/piket/mutations';
 import { type PermitForm, permitRows } from '../src/duty-desk/piket/permitForm';
 import type { Permit } from '../src/duty-desk/piket/queries';
+import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
 import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
+import { saveStudent } from '../src/students/bukuinduk/mutations';
+import { newTracer } from '../src/students/mutasi/archive';
+import { saveTracerStudy } from '../src/students/mutasi/mutations';
+import type { ArchivedStudent } from '../src/students/mutasi/queries';
 import { addGrade, addNote } from '../src/students/portal/mutations';
 import type { OpenStudent } from '../src/students/portal/queries';
+import { addSlots } from '../src/timetable/jadwalMaster/mutations';
 import { EMPTY_FORM, memorisationRow } from '../src/worship/memorisation';
 import { saveMemorisation } from '../src/worship/mutations';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
@@ -41,7 +49,8 @@ beforeAll(async () => {
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
     insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
     insert into akun (username, id_sekolah, nama, role) values ('guru', 'A', 'Sari', 'guru'), ('tatib', 'A', 'Tono', 'tatib'),
-      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk');
+      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk'), ('tu', 'A', 'Tini', 'admin_tu'),
+      ('akademik', 'A', 'Ratna', 'admin_akademik');
     insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
   const answer = school.backend.fetch;
   school.backend.fetch = async request => {
@@ -60,6 +69,21 @@ const numbered = { ...entry, id: '1799024700000123' };
 const lesson = { id_sekolah: 'A', kelas: 'X-1', mapel: 'IPA', tanggal: slashDate(new Date()), ...period };
 const day = localDate();
 const score = (skor: number) => ({ ...lesson, tanggal: day, nis: '1', nama: 'Adi', jenis: 'UH 1', skor });
+
+const alumnus = { ...newTracer(), tahun: 2027 };
+const timetable = { id_sekolah: 'A', ...period };
+const slot = {
+  hari: 'Senin',
+  jam_ke: 1,
+  kelas: 'X-1',
+  mapel: 'IPA',
+  ruang: 'X-1',
+  username_guru: 'guru',
+  nama_guru: 'Sari',
+  jam_mulai: '07:00',
+  jam_selesai: '07:45',
+};
+const folder = { id: entry.id, id_sekolah: 'A', id_guru: 'guru', parent_id: null };
 
 const permit = (kind: PermitForm['kind'], category: PermitForm['category'] = 'Meninggalkan Kelas') =>
   savePermits(permitRows(user, { students: [ADI], category, kind, reason: 'Buku' }, () => entry));
@@ -126,6 +150,46 @@ test.each<
     'Tekun',
   ],
   [
+    'tu',
+    'catatan_siswa',
+    () => saveTracerStudy(user, ADI as ArchivedStudent, { ...alumnus, instansi: 'UI' }, entry),
+    () => saveTracerStudy(user, ADI as ArchivedStudent, { ...alumnus, instansi: 'ITB' }, entry),
+    'catatan',
+    '[2027] Kuliah di ITB ',
+  ],
+  [
+    'tu',
+    'pegawai',
+    () => addStaffMember('A', { ...NEW_MEMBER, nip_nik: '9', nama: 'Umar' }, entry.id),
+    () => addStaffMember('A', { ...NEW_MEMBER, nip_nik: '9', nama: 'Umar Hakim' }, entry.id),
+    'nama',
+    'Umar Hakim',
+  ],
+  [
+    'tu',
+    'siswa',
+    () => saveStudent('A', null, { nis: '9', nama: 'Edi', kelas: 'X-1' }, null, entry.id),
+    () => saveStudent('A', null, { nis: '8', nama: 'Edi', kelas: 'X-1' }, null, entry.id),
+    'nis',
+    '8',
+  ],
+  [
+    'akademik',
+    'jadwal_master',
+    () => addSlots(timetable, [slot]),
+    () => addSlots(timetable, [slot]),
+    'jam_mulai',
+    '07:00',
+  ],
+  [
+    'guru',
+    'game_folders',
+    () => bankSoalService.createFolder({ ...folder, name: 'Kuis' }),
+    () => bankSoalService.createFolder({ ...folder, name: 'Kuis X' }),
+    'name',
+    'Kuis X',
+  ],
+  [
     'guru',
     'nilai',
     () => addGrade(user, ADI as OpenStudent, period, entry, { mapel: 'IPA', jenis: 'UH 1', skor: 70 }),
@@ -170,6 +234,8 @@ test.each<
   client = await school.as(who);
   losesAnswer = true;
   await expect(first()).rejects.toThrow();
+  // A correction's answer gets lost, too; what had arrived unchanged needs none.
+  await next().catch(() => undefined);
   losesAnswer = false;
   await next();
   const { rows } = await school.db.pg.query(`select ${said}::text as said from ${table}`);

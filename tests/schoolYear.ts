@@ -93,7 +93,7 @@ export async function bringPeople(office: Page) {
   await expect(office.getByText('Berhasil mengimpor 2 data pegawai!')).toBeVisible();
 
   await office.goto('/tu');
-  await office.getByRole('button', { name: 'Upload' }).click();
+  await office.getByRole('button', { name: 'Upload' }).first().click();
   await office
     .getByLabel('File', { exact: true })
     .setInputFiles(
@@ -161,7 +161,7 @@ export async function keepTheGate(teacher: Page, guard: Page) {
     answer => answer.url().includes('/izin_siswa') && answer.request().method() === 'POST',
   );
   await teacher.getByRole('button', { name: 'Simpan & Buat Slip' }).click();
-  const permit = [await (await saved).json()].flat()[0] as { id: string };
+  const permit = [(await saved).request().postDataJSON()].flat()[0] as { id: string };
 
   await guard.goto(`/gate?id=${permit.id}`);
   await guard.getByLabel('PIN Pos Satpam').fill('2468');

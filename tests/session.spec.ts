@@ -339,4 +339,12 @@ test('the browser’s own way back closes an open form, after a question, and le
   }
   await page.goBack();
   await expect(page).toHaveURL(/kalender/);
+
+  // What lay above the page is gone after a reload, and costs no press of its own.
+  await page.goForward();
+  await page.getByRole('button', { name: 'Buat Pengumuman' }).click();
+  await expect(title).toBeVisible();
+  await page.reload();
+  await page.goBack();
+  await expect(page).toHaveURL(/kalender/);
 });

@@ -625,6 +625,13 @@ test.each([
   const [theirs, mine] = of.both as [string, string];
   const filled = await of.open();
   await school.db.pg.exec(of.meanwhile);
+  // Who could not look asks nobody, and replaces nothing.
+  const online = school.backend.fetch;
+  school.backend.fetch = request =>
+    request.method === 'GET' ? Promise.reject(new TypeError('Failed to fetch')) : online(request);
+  await expect(of.save(filled)).rejects.toThrow();
+  school.backend.fetch = online;
+  expect(await rows(of.stored)).toEqual([{ isi: theirs }]);
   const answer = { isDenied: false, isDismissed: false };
   const ask = vi.spyOn(dialogService, 'fire').mockResolvedValue({ ...answer, isConfirmed: false });
   await expect(of.save(filled)).rejects.toThrow('baru saja diubah');

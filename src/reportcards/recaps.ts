@@ -62,7 +62,7 @@ export async function saveRecap(
   const now = (await readRecaps(period, [student.nis])).get(student.nis);
   const change = changedFields(recapDetails(before), recapDetails(form));
   const stored = detailsOf(now);
-  await askBeforeReplacing({ ...recapDetails(before), ...stored }, recapDetails(before), change);
+  await askBeforeReplacing({ ...recapDetails(before), ...stored }, recapDetails(before), change, before);
   const details = { ...recapDetails(form), ...stored, ...change };
   await saveRecaps(period, savedBy, [{ student, rataRata, details }]);
 }

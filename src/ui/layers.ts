@@ -34,8 +34,8 @@ function closeOnEscape(event: KeyboardEvent) {
 /** The mark of the entry that an open panel puts on top of its page in the history. */
 const ABOVE = 'above';
 let panels = 0;
-/** The place in the history of the page whose panel entry is shown. */
-let below: number | null = null;
+/** The place in the history of the page whose panel entry is shown, perhaps since before the page was loaded anew. */
+let below: number | null = globalThis.history?.state?.[ABOVE] ? history.state.idx : null;
 let isGoingOn = false;
 
 const goBack = () => {
@@ -57,6 +57,8 @@ function stepBack({ state }: PopStateEvent) {
   }
 }
 
+globalThis.addEventListener?.('popstate', stepBack);
+
 function putAbove() {
   if (!history.state?.[ABOVE]) history.pushState({ ...history.state, [ABOVE]: true }, '');
   below = history.state.idx;
@@ -65,8 +67,6 @@ function putAbove() {
 
 /** An open panel is an entry of the history: a browser's "back" would leave the page with all that was typed. */
 function keepPage(): () => void {
-  // Adds it once, however often it is called.
-  globalThis.addEventListener('popstate', stepBack);
   panels += 1;
   putAbove();
   return () => {

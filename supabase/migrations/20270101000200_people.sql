@@ -74,6 +74,18 @@ language sql stable set search_path = '' as $$
   order by periode.aktif_sejak desc limit 1
 $$;
 
+-- The newest semester that a school has chosen and the calendar has begun: it is in that one also while it looks back, to
+-- print cards or to close late.
+create function layanan.periode_terbaru(p_id_sekolah text, p_saat timestamptz, out tahun_ajaran text, out semester text)
+language sql stable set search_path = '' as $$
+  select periode.tahun_ajaran, periode.semester from public.periode_sekolah as periode
+  where periode.id_sekolah = p_id_sekolah and periode.dipilih_pada is not null
+    and (layanan.rentang_semester(periode.tahun_ajaran, periode.semester)).mulai
+      <= to_char(p_saat at time zone 'Asia/Jakarta', 'YYYY-MM-DD')
+  order by periode.tahun_ajaran desc, periode.semester desc limit 1
+$$;
+grant execute on function layanan.periode_terbaru(text, timestamptz) to service_role;
+
 -- Semesters are chosen by mistake, to plan ahead, or once more to print its cards. A period therefore begins where the
 -- least time was spent on the other side of its border, and nearest to the calendar's: a short visit leaves no trace.
 create function layanan.batasi_periode(p_id_sekolah text) returns void
@@ -169,6 +181,11 @@ begin
   end if;
   update public.periode_sekolah set dipilih_pada = array[aktif_sejak]
   where id_sekolah = p_id_sekolah and dipilih_pada is null and aktif_sejak is not null;
+  -- Nobody works any more in a semester whose rows are gone: looking at it must not refuse today's lessons.
+  if layanan.sudah_bersih(p_id_sekolah, p_tahun_ajaran, p_semester)
+    and (select (p_tahun_ajaran, p_semester) < (tahun_ajaran, semester) from layanan.periode_terbaru(p_id_sekolah, p_pada)) then
+    return;
+  end if;
   select tahun_ajaran, semester into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
   where id_sekolah = p_id_sekolah order by pada desc limit 1;
   -- The first period of a school has run since it began, whenever the school came here.

@@ -27,18 +27,12 @@ declare
   berjalan record;
   lampau boolean;
 begin
-  -- A school that looks back, to print cards or to close late, is in its newest semester all the same.
   select ada.tahun_ajaran, ada.semester into berjalan
   from (
     select config.tahun_ajaran, config.semester from public.config where id_sekolah = p_id_sekolah
-    union all
-    select periode.tahun_ajaran, periode.semester from public.periode_sekolah as periode
-    where periode.id_sekolah = p_id_sekolah and periode.dipilih_pada is not null
-      and (layanan.rentang_semester(periode.tahun_ajaran, periode.semester)).mulai
-        <= to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD')
+    union all select * from layanan.periode_terbaru(p_id_sekolah, now())
   ) as ada
-  order by ada.tahun_ajaran desc nulls last, ada.semester desc
-  limit 1;
+  order by ada.tahun_ajaran desc nulls last, ada.semester desc nulls last limit 1;
   lampau := exists (
     select from public.periode_sekolah as periode
     where periode.id_sekolah = p_id_sekolah and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester

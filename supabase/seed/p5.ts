@@ -1,3 +1,4 @@
+import { addDays } from '../../src/core/lib/dates.ts';
 import type { P5Project } from '../../src/p5/rules/capaian.ts';
 import { P5_DIMENSIONS } from '../../src/p5/rules/reference.ts';
 import { P5_SAMPLE_PROJECTS } from '../../src/p5/rules/samples.ts';
@@ -84,7 +85,8 @@ export function p5Rows({ id_sekolah, plan, classes, staff, period, from, until }
             capaian_detail: Object.fromEntries(marked),
             catatan: next.chance(0.05) ? next.pick(NOTES) : '',
             updated_by,
-            updated_at: moment(until, '09:00'),
+            // Whoever opens the new school before nine must be able to mark.
+            updated_at: moment(addDays(until, -1), '09:00'),
           });
         }
       }

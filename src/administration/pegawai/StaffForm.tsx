@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { useNewEntry } from '@/core/backend/writes';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
@@ -30,6 +31,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
   /** Null while nobody asked for a login. */
   const [username, setUsername] = useState<string | null>(null);
   const [isChecked, setChecked] = useState(false);
+  const entryOf = useNewEntry();
   const [, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
   const set = (change: Partial<StaffDraft>) => setDraft(current => ({ ...current, ...change }));
   const isMissing = (value: string | null) => isChecked && !value?.trim();
@@ -52,7 +54,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
         else dialogService.toast('Berhasil!', 'success', done);
         return;
       }
-      await addStaffMember(user.id_sekolah, draft);
+      await addStaffMember(user.id_sekolah, draft, entryOf().id);
       if (!username) {
         dialogService.toast('Berhasil!', 'success', 'Pegawai baru berhasil ditambahkan!');
         return;

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { storeRows } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
@@ -52,9 +53,10 @@ async function changeRecord(member: StaffMember, draft: StaffDraft): Promise<voi
   void refreshStaff();
 }
 
-export async function addStaffMember(idSekolah: string, draft: StaffDraft): Promise<void> {
-  const { error } = await supabase.from('pegawai').insert(staffRow(idSekolah, draft));
-  if (error) throw new Error(wordsOf(error));
+export async function addStaffMember(idSekolah: string, draft: StaffDraft, id: string): Promise<void> {
+  await storeRows('pegawai', [{ ...staffRow(idSekolah, draft), id }]).catch(error => {
+    throw new Error(wordsOf(error));
+  });
   void refreshStaff();
 }
 

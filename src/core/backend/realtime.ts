@@ -30,6 +30,8 @@ export function listenToChanges(
   let isOver = false;
   const begin = async () => {
     const { live } = await import('./liveClient');
+    // A channel that is joined before its user is known hears only what visitors may.
+    await live.setAuth();
     if (isOver) return;
     const channel = live.channel(channelName(prefix, idSekolah));
     for (const { table, event = '*' } of tables) {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { storeRows, updateRow } from './writes';
+import { dialogService } from '../app/dialogService';
+import { changeSettings, storeRows, updateRow } from './writes';
 
 let school: TestBackend;
 let client: Client;
@@ -16,6 +17,7 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMP A');
+    insert into config (id_sekolah) values ('A');
     insert into akun (username, id_sekolah, role) values ('admin', 'A', 'system_owner')`);
   client = await school.as('admin');
   const answer = school.backend.fetch;
@@ -69,3 +71,31 @@ test('whoever changed a row without hearing of it is told of no colleague', asyn
   await answer();
   await expect(answer()).rejects.toThrow('diubah oleh orang lain');
 });
+
+test('after a lost answer, what somebody else has under the same number is not taken for the entry', async () => {
+  await school.db.pg.exec("insert into siswa (id_sekolah, nis, nama) values ('A', '7', 'Dedi')");
+  const id = '00000000-0000-4000-8000-000000000007';
+  const add = () => storeRows('siswa', [{ id, id_sekolah: 'A', nis: '7', nama: 'Edi' }]);
+  await onBadLine(add);
+  await expect(add()).rejects.toThrow('siswa_nis_unik');
+});
+
+const filledFrom = { sekolah: { alamat: null }, kkm: { X: null } };
+
+test.each<[string, (text: string) => Promise<unknown>]>([
+  ['a row', alamat => updateRow('sekolah', { id_sekolah: 'A' }, { alamat }, { before: filledFrom.sekolah })],
+  [
+    'a setting',
+    X => changeSettings('A', 'pengaturan_akademik', { kkm: { X } }, ['kkm'], { kkm: filledFrom.kkm }),
+  ],
+])(
+  '%s that was changed without an answer, and is changed again, is asked about by nobody',
+  async (_, change) => {
+    const ask = vi.spyOn(dialogService, 'fire').mockRejectedValue(new Error('asked'));
+    await onBadLine(() => change('70'));
+    await onBadLine(() => change('71'));
+    await change('72');
+    expect(ask).not.toHaveBeenCalled();
+    ask.mockRestore();
+  },
+);

@@ -8,7 +8,7 @@ import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWrite
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
 import { isNetworkError } from './filters';
-import { failureOf, rowsOf } from './paged';
+import { changedRows, failureOf, rowsOf } from './paged';
 import { queryClient } from './queryClient';
 
 type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
@@ -30,29 +30,36 @@ function spoken(value: unknown): string {
   return text.length > 100 ? `${text.slice(0, 100)}…` : text;
 }
 
+/** What was sent already, by what its form was filled from. */
+const sentFrom = new WeakMap<object, object[]>();
+
 /**
  * Two people may correct the same entry. Whoever is later is asked before the one goes that a colleague has made since the
- * form was filled from `before`.
+ * form was filled from `before`. After a lost answer the entry may hold what this very form has sent: that is nobody
+ * else's. Where `before` is made anew for each save, `form` is what stays the same.
  */
 export async function askBeforeReplacing(
   now: object,
   before: object,
   change: object,
-  unanswered: object = {},
+  form: object = before,
 ): Promise<void> {
+  const sent = sentFrom.get(form) ?? [];
   const [stored, shown] = [new Map(Object.entries(now)), new Map(Object.entries(before))];
-  const own = new Map(Object.entries(unanswered));
   const theirs = Object.entries(change).flatMap(([field, mine]) => {
     const value = stored.get(field);
+    const own = sent.flatMap(earlier => (field in earlier ? [earlier[field as never]] : []));
     const isTheirs =
       mine !== undefined &&
       shown.has(field) &&
-      !isSameValue(value, shown.get(field)) &&
-      !isSameValue(value, own.get(field)) &&
-      !isSameValue(value, mine);
+      ![shown.get(field), mine, ...own].some(known => isSameValue(value, known));
     return isTheirs ? [value] : [];
   });
-  if (theirs.length === 0) return;
+  if (theirs.length > 0) await askToReplace(theirs, stored);
+  sentFrom.set(form, [...sent, change]);
+}
+
+async function askToReplace(theirs: unknown[], stored: Map<string, unknown>): Promise<void> {
   const words = new Set(
     theirs.filter(value => value && typeof value !== 'object').map(value => `“${spoken(value)}”`),
   );
@@ -90,8 +97,8 @@ export async function updateRow<T extends TableName>(
   const name = JSON.stringify([table, key]);
   const own = unanswered.get(name);
   if (before) {
-    const { data: now } = await anyTable(table).select(Object.keys(change).join()).match(key).maybeSingle();
-    if (now) await askBeforeReplacing(now, before, change, own);
+    const [now] = rowsOf(await anyTable(table).select(Object.keys(change).join()).match(key));
+    if (now) await askBeforeReplacing(now, before, change);
   }
   let update = anyTable(table)
     .update(change as object)
@@ -130,9 +137,10 @@ async function askAboutEntries(idSekolah: string, column: SettingsColumn, change
   const config = anyTable('config').select(columns).eq('id_sekolah', idSekolah);
   const [now = {}] = rowsOf(await config) as unknown as Record<string, object>[];
   for (const [key, entries] of Object.entries(change) as [string, object][]) {
+    const form = shown.get(key);
     // What wasn't there when the form was filled may have come since.
-    const seen = { ...Object.fromEntries(Object.keys(entries).map(name => [name, null])), ...shown.get(key) };
-    await askBeforeReplacing({ ...seen, ...now[key] }, seen, entries);
+    const seen = { ...Object.fromEntries(Object.keys(entries).map(name => [name, null])), ...form };
+    await askBeforeReplacing({ ...seen, ...now[key] }, seen, entries, form);
   }
 }
 
@@ -254,16 +262,20 @@ export const storeOnce = <Content extends object>(
     if (change) await correct(change);
   });
 
-/** Stores new rows, each with its school and the id from `useNewEntry`. `correct` is for rows that can't simply be changed. */
+/** Stores new rows, each with its school and the id from `useNewEntry`. */
 export function storeRows<T extends TableName>(
   table: T,
   rows: readonly RowOf<T>[],
   {
     key = 'id',
+    isFixed = false,
     correct = (match, change) => updateRow(table, match, change),
   }: {
     /** The column that holds the id. */
     key?: string;
+    /** Nobody may change such rows: a corrected one takes the place of the one that has arrived. */
+    isFixed?: boolean;
+    /** For rows that are put right in a way of their own. */
     correct?: (match: Partial<StoredRow<T>>, change: Partial<StoredRow<T>>) => Promise<unknown>;
   } = {},
 ): Promise<void> {
@@ -281,19 +293,21 @@ export function storeRows<T extends TableName>(
     try {
       await insert(entries.filter(([id]) => !stored.has(id)));
     } catch (error) {
-      if (ids.length === 0 || !isDuplicate(error)) throw error;
+      // A number or name that must be unique may be somebody else's.
+      if (ids.length === 0 || !isDuplicate(error) || !/_pkey\b/.test(String(error))) throw error;
       // Their first sending was still on its way, or who made them may not read them.
       for (const id of ids) stored.add(id);
       await insert(entries.filter(([id]) => !stored.has(id)));
     }
     for (const [id, row] of repeated) {
       const change = stored.has(id) && changedSince(id, row);
+      if (!change) continue;
       const { id_sekolah } = row as { id_sekolah?: string };
-      if (change)
-        await correct(
-          { id_sekolah, [key]: id } as unknown as Partial<StoredRow<T>>,
-          change as Partial<StoredRow<T>>,
-        );
+      const match = { id_sekolah, [key]: id } as unknown as Partial<StoredRow<T>>;
+      if (isFixed) {
+        changedRows(await anyTable(table).delete().match(match).select(key), GONE);
+        await insert([[id, row]]);
+      } else await correct(match, change as Partial<StoredRow<T>>);
     }
   });
 }

@@ -35,12 +35,14 @@ interface KondisiKelasModalProps {
 
 /** What the duty teacher has found in a class: whether its teacher came, and who or what stands in. */
 export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModalProps) {
-  const [known] = useState(() => day.lessons.find(lesson => lesson.slot.id === slot.id)?.covering);
-  const shown = {
-    status_guru: known?.status_guru ?? 'Kosong',
-    guru_inval: known?.guru_inval ?? '',
-    tugas_pengganti: known?.tugas_pengganti ?? '',
-  };
+  const [shown] = useState(() => {
+    const known = day.lessons.find(lesson => lesson.slot.id === slot.id)?.covering;
+    return {
+      status_guru: known?.status_guru ?? 'Kosong',
+      guru_inval: known?.guru_inval ?? '',
+      tugas_pengganti: known?.tugas_pengganti ?? '',
+    };
+  });
   const [status, setStatus] = useState(isLate(shown.status_guru) ? LATE : shown.status_guru);
   const [minutes, setMinutes] = useState<number | null>(lateMinutes(shown.status_guru) ?? USUAL_MINUTES);
   const [substitute, setSubstitute] = useState(shown.guru_inval);
@@ -92,7 +94,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   }
 
   async function propose(text: string, signal: AbortSignal) {
-    if (text.trim().length < 3 || text === known?.guru_inval) return [];
+    if (text.trim().length < 3 || text === shown.guru_inval) return [];
     const found = await searchPegawaiInval(user.id_sekolah, text, signal);
     return found
       .filter(({ nama }) => nama !== text)

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { Link, Navigate, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -54,6 +55,7 @@ function Bank({ owner }: { owner: Owner }) {
   const navigate = useNavigate();
   const isPhone = useIsPhone();
   const chooser = useRef<HTMLInputElement>(null);
+  const folderEntry = useNewEntry();
   const reload = () => queries.invalidateQueries({ queryKey: ['bank_soal', owner.id_sekolah] });
 
   async function createFolder() {
@@ -65,7 +67,8 @@ function Bank({ owner }: { owner: Owner }) {
     });
     if (!name?.trim()) return;
     try {
-      await bankSoalService.createFolder({ ...owner, name: name.trim(), parent_id: folder });
+      const content = { name: name.trim(), parent_id: folder };
+      await bankSoalService.createFolder({ ...owner, ...content, id: folderEntry(content).id });
       await reload();
     } catch (error) {
       failed('Gagal membuat folder', error);

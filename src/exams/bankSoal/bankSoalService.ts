@@ -1,10 +1,10 @@
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { storeRows } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 
 type Tables = Database['public']['Tables'];
-export type GameFolder = Tables['game_folders']['Row'];
 export type BankSoalPackage = Tables['game_bank_soal']['Row'];
 
 /** A package to store; one without an id is new. */
@@ -34,9 +34,8 @@ export const bankSoalService = {
     return rowsOf(await inside.order('name').order('id'));
   },
 
-  async createFolder(folder: Owner & { name: string; parent_id: string | null }): Promise<GameFolder> {
-    return changedRows(await supabase.from('game_folders').insert(folder).select(), GONE)[0]!;
-  },
+  createFolder: (folder: Owner & { id: string; name: string; parent_id: string | null }) =>
+    storeRows('game_folders', [folder], { isFixed: true }),
 
   async deleteFolder({ id_sekolah, id_guru }: Owner, id: string) {
     const gone = supabase.from('game_folders').delete().match({ id, id_sekolah, id_guru });

@@ -236,8 +236,9 @@ export async function closeCashBook(idSekolah: string, form: CashClosing & NewEn
     petugas: OFFICE,
   };
   await storeRows('log_tutup_kas', [row], {
-    // Counted anew, it is another count.
-    correct: () => closeCashBook(idSekolah, { ...form, id: after(form.id), at: new Date() }),
+    // Counted anew, it is another count, and the same one however often it is sent.
+    correct: () =>
+      closeCashBook(idSekolah, { ...form, id: after(form.id), at: new Date(form.at.getTime() + 1) }),
   });
   void logActivity(
     'CREATE',

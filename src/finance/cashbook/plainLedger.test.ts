@@ -319,7 +319,14 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
     async () => {
       const { masuk, keluar } = await pageOf(NO_FILTER, 1);
       const closing = { saldoSistem: masuk - keluar, kasFisik: amount(), keterangan: 'Tutup Kas Harian' };
-      await closeCashBook('A', { ...closing, ...newEntry() });
+      const counts = async () => (await school.db.pg.query('select from log_tutup_kas')).rows.length;
+      const before = await counts();
+      // Counted anew after a lost answer, which gets lost, too.
+      const count = { ...closing, ...newEntry() };
+      await onBadLine(closeCashBook('A', { ...count, kasFisik: 0 }));
+      await onBadLine(closeCashBook('A', count));
+      await closeCashBook('A', count);
+      expect(await counts()).toBe(before + 2);
       expect(closing.saldoSistem).toBe(sum(ledger.filter(({ state }) => state === 'CAIR')));
     },
   ];

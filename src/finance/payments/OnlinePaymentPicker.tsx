@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { useEntryId } from '@/core/lib/useEntryId';
+import { closeEntries, useNewEntry } from '@/core/backend/writes';
 import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
@@ -39,7 +39,7 @@ export function OnlinePaymentPicker({
   const [chosen, setChosen] = useState<PaymentGatewayPlugin | null>(null);
   const [category, setCategory] = useState<MethodCategory | null>(null);
   const [isCreating, setCreating] = useState(false);
-  const keyOf = useEntryId();
+  const entryFor = useNewEntry();
 
   const active = gateways.data ?? [];
   const gateway = chosen ?? (active.length === 1 ? active[0]! : null);
@@ -56,12 +56,11 @@ export function OnlinePaymentPicker({
       kelas: cart.kelas,
       items: cart.items,
     };
-    const reply = await gateway.createPayment({
-      ...payment,
-      idempotencyKey: keyOf([gateway.id, payment]),
-    });
+    const { id } = entryFor([gateway.id, payment]);
+    const reply = await gateway.createPayment({ ...payment, idempotencyKey: id });
     setCreating(false);
     if (!reply.success) return void dialogService.fire('Gagal', reply.error, 'error');
+    closeEntries([id]);
     onPaymentCreated({ ...reply.data, provider: gateway.id, paymentName: name });
   }
 

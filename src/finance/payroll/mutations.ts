@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { storeRows, updateRow, useNewEntry } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { randomUuid } from '@/core/lib/uuid';
@@ -39,19 +39,8 @@ export const useIssuePayslips = (idSekolah: string) =>
       id_sekolah: idSekolah,
       detail_json: detail as unknown as Json,
     }));
-    return storeRows('log_gaji', rows, {
-      // Slips are never written anew: the draft is thrown away, and its advance is there for the next one.
-      correct: async ({ id }) => {
-        const own = { id, id_sekolah: idSekolah };
-        changedRows(await supabase.from('log_gaji').delete().match(own).select('id'), GONE);
-        rowsOf(
-          await supabase
-            .from('log_gaji')
-            .insert(rows.filter(row => row.id === id))
-            .select('id'),
-        );
-      },
-    });
+    // A draft that is thrown away gives its advance back for the next one.
+    return storeRows('log_gaji', rows, { isFixed: true });
   });
 
 async function moveOn(idSekolah: string, { id, detail }: Payslip, change: Partial<PayslipDetail>) {

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
+import { storeRows, useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -20,10 +21,14 @@ import type { InventoryTabProps } from '../tabs';
 
 type NewCategory = Pick<AssetCategory, 'nama_kategori'> & { prefix: string };
 
-async function addCategories(idSekolah: string, categories: readonly NewCategory[]): Promise<void> {
+async function addCategories(
+  idSekolah: string,
+  categories: readonly (NewCategory & { id: string })[],
+): Promise<void> {
   const rows = categories.map(category => ({ ...category, id_sekolah: idSekolah }));
-  const { error } = await supabase.from('inventaris_kategori').insert(rows);
-  if (error) throw new Error(error.code === '23505' ? 'Kategori dengan nama ini sudah ada.' : error.message);
+  await storeRows('inventaris_kategori', rows, { isFixed: true }).catch(error => {
+    throw error.code === '23505' ? new Error('Kategori dengan nama ini sudah ada.') : error;
+  });
 }
 
 const deleteCategory = async (idSekolah: string, id: string) =>
@@ -64,11 +69,16 @@ export function PengaturanInventaris({ user }: InventoryTabProps) {
   const { id_sekolah } = user;
   const categories = useQuery(assetCategories(id_sekolah));
   const [isSeeding, setSeeding] = useState(false);
+  const entryOf = useNewEntry();
 
   async function seed() {
     setSeeding(true);
     await change(
-      () => addCategories(id_sekolah, DEFAULT_ASSET_CATEGORIES),
+      () =>
+        addCategories(
+          id_sekolah,
+          DEFAULT_ASSET_CATEGORIES.map(category => ({ ...category, id: entryOf(category).id })),
+        ),
       'Sukses',
       'Kategori default berhasil dibuat',
     );
@@ -81,7 +91,7 @@ export function PengaturanInventaris({ user }: InventoryTabProps) {
         <CategoryForm
           onSave={category =>
             change(
-              () => addCategories(id_sekolah, [category]),
+              () => addCategories(id_sekolah, [{ ...category, id: entryOf().id }]),
               'Sukses',
               'Kategori baru berhasil ditambahkan',
             )

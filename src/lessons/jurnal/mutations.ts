@@ -1,6 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
-import { changedRows } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { askBeforeReplacing } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
@@ -75,26 +75,21 @@ export async function updateJournal(
 ): Promise<TeachingJournalEntry> {
   const { id_jurnal, id_sekolah, username_guru } = entry;
   const key = { id_jurnal, id_sekolah, username_guru };
-  const { data: stored } = await supabase
-    .from('jurnal_akademik')
-    .select('materi_kegiatan')
-    .match(key)
-    .maybeSingle();
+  const heard = <Reply extends { error: unknown }>(reply: Reply): Reply => {
+    if (reply.error && isNetworkError(reply.error))
+      throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
+    return reply;
+  };
+  const look = supabase.from('jurnal_akademik').select('materi_kegiatan').match(key);
+  const [stored] = rowsOf(heard(await look));
   const shown = parseMateriKegiatan(entry.materi_kegiatan);
   const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
   const change = changedFields(shown, draft);
-  await askBeforeReplacing(newest, shown, change);
+  await askBeforeReplacing(newest, shown, change, entry);
   const materi_kegiatan = buildMateriKegiatan({ ...newest, ...change });
-  const reply = await supabase
-    .from('jurnal_akademik')
-    .update({ materi_kegiatan })
-    .match(key)
-    .select(JOURNAL_COLUMNS);
-  if (reply.error && isNetworkError(reply.error)) {
-    throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
-  }
+  const update = supabase.from('jurnal_akademik').update({ materi_kegiatan }).match(key);
   const [changed] = changedRows<TeachingJournalEntry>(
-    reply,
+    heard(await update.select(JOURNAL_COLUMNS)),
     'Terjadi kesalahan saat memperbarui jurnal. Muat ulang halaman, lalu coba lagi.',
   );
   refreshJournals();

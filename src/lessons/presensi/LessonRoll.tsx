@@ -75,6 +75,7 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
             lesson={lesson}
             roll={students}
             permits={permits.data ?? []}
+            readPermits={async () => (navigator.onLine ? await permits.refetch() : permits).data ?? []}
             departures={departures.data ?? []}
             state={state}
             warning={

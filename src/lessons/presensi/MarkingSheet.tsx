@@ -10,7 +10,7 @@ import { useMediaQuery } from '@/ui/useMediaQuery';
 import { marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
-import { tallyMarks } from './marks';
+import { tallyMarks, withNewLeaves } from './marks';
 import type { LessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
@@ -24,6 +24,7 @@ interface MarkingSheetProps {
   lesson: Lesson;
   roll: readonly RollStudent[];
   permits: readonly Permit[];
+  readPermits: () => Promise<readonly Permit[]>;
   departures: readonly Departure[];
   state: LessonState;
   warning: ReactNode;
@@ -47,6 +48,7 @@ export function MarkingSheet({
   lesson,
   roll,
   permits,
+  readPermits,
   departures,
   state,
   warning,
@@ -130,7 +132,7 @@ export function MarkingSheet({
           teacher={teacher}
           lesson={lesson}
           roll={roll}
-          marks={marks}
+          newestMarks={async () => withNewLeaves(marks, excused, marksFromPermits(await readPermits()))}
           isSaved={isSaved}
           isUnsaved={sheet.isUnsaved}
           onSaved={sheet.finish}

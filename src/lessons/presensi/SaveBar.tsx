@@ -14,7 +14,8 @@ interface SaveBarProps {
   teacher: SessionUser;
   lesson: Lesson;
   roll: readonly Student[];
-  marks: Marks;
+  /** With the leaves that were approved a moment ago. */
+  newestMarks: () => Promise<Marks>;
   isSaved: boolean;
   /** There is something new to save. */
   isUnsaved: boolean;
@@ -22,7 +23,7 @@ interface SaveBarProps {
 }
 
 /** Saves the lesson's attendance, and offers its journal while the teacher still has it in mind. */
-export function SaveBar({ teacher, lesson, roll, marks, isSaved, isUnsaved, onSaved }: SaveBarProps) {
+export function SaveBar({ teacher, lesson, roll, newestMarks, isSaved, isUnsaved, onSaved }: SaveBarProps) {
   const [isSaving, setSaving] = useState(false);
   const [heldLesson, setHeldLesson] = useState<HeldLesson | null>(null);
 
@@ -30,6 +31,7 @@ export function SaveBar({ teacher, lesson, roll, marks, isSaved, isUnsaved, onSa
     // Asked while the teacher looks through the summary, so that afterwards nobody has to wait.
     const isWritten = hasJournal(teacher, lesson);
     setSaving(true);
+    const marks = await newestMarks();
     const isDone = await confirmAndSavePresensi({ lesson, roll, marks, onSaved });
     setSaving(false);
     if (!isDone) return;

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { useNewEntry } from '@/core/backend/writes';
 import { classAsWritten } from '@/core/lib/classNames';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { readSex } from '@/core/lib/students';
@@ -59,7 +60,10 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
   const [photo, setPhoto] = useState<File | null>(null);
   const [holder, setHolder] = useState<string | null>(null);
   const [isRefused, setRefused] = useState(false);
+  const entryOf = useNewEntry();
+  const [opening, setOpening] = useState(0);
   useOpening(open, () => {
+    setOpening(opening + 1);
     setEdits({});
     setPhoto(null);
     setHolder(null);
@@ -94,7 +98,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
       if (!isConfirmed) return;
     }
     const form = edits.kelas ? { ...edits, kelas: classAsWritten(edits.kelas, classes) } : edits;
-    await saveStudent(idSekolah, stored ?? null, form, photo);
+    await saveStudent(idSekolah, stored ?? null, form, photo, entryOf(opening).id);
     const text = stored ? 'Data siswa telah diperbarui.' : 'Siswa baru berhasil ditambahkan.';
     return { title: 'Berhasil', text };
   }

@@ -1,9 +1,10 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { bucketOf } from '@/core/backend/storage';
-import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
+import { ChangedMeanwhile, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
+import { randomUuid } from '@/core/lib/uuid';
 import { refreshStudents } from '../refreshStudents';
 import type { ImportRow } from './importColumns';
 import type { StudentRecord } from './queries';
@@ -37,13 +38,13 @@ async function changeNumber({ id, id_sekolah, nis: shown }: StudentRecord, nis: 
   failed((await supabase.rpc('ganti_nis', { p_id_sekolah: id_sekolah, p_lama: shown, p_baru: nis })).error);
 }
 
-async function addStudent(idSekolah: string, fields: StudentFields): Promise<void> {
+async function addStudent(idSekolah: string, id: string, fields: StudentFields): Promise<void> {
   const { nis, nama } = fields;
   if (!nis || !nama) throw new Error('Nama, NIS, dan Kelas wajib diisi!');
-  const row = { jk: 'L', ...fields, nis, nama, id_sekolah: idSekolah, status: 'Aktif' };
-  const { error } = await supabase.from('siswa').insert(row);
-  if (error?.code === '23505') throw new Error(`NIS ${nis} sudah dipakai.`);
-  failed(error);
+  const row = { jk: 'L', ...fields, nis, nama, id, id_sekolah: idSekolah, status: 'Aktif' };
+  await storeRows('siswa', [row]).catch(error => {
+    throw error.code === '23505' ? new Error(`NIS ${nis} sudah dipakai.`) : error;
+  });
 }
 
 /**
@@ -55,6 +56,7 @@ export async function saveStudent(
   shown: StudentRecord | null,
   form: StudentFields,
   photo: File | null,
+  newId = randomUuid(),
 ): Promise<void> {
   const change = changedFields(shown ?? {}, form);
   if (photo) change.foto = await uploadPhoto(form.nis ?? shown?.nis ?? '', photo);
@@ -63,7 +65,7 @@ export async function saveStudent(
     if (nis) await changeNumber(shown, nis);
     await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { before: shown, gone: GONE });
   } else {
-    await addStudent(idSekolah, change);
+    await addStudent(idSekolah, newId, change);
   }
   refreshStudents();
 }

@@ -24,16 +24,20 @@ export const saveTracerStudy = (
   form: TracerStudyForm,
   { id, at }: NewEntry,
 ): Promise<void> =>
-  storeRows('catatan_siswa', [
-    {
-      id,
-      id_sekolah: user.id_sekolah,
-      nis,
-      nama,
-      kelas,
-      ...activePeriod(user),
-      jenis: 'Tracer Study',
-      catatan: tracerNote(form),
-      created_at: at.toISOString(),
-    },
-  ]);
+  storeRows(
+    'catatan_siswa',
+    [
+      {
+        id,
+        id_sekolah: user.id_sekolah,
+        nis,
+        nama,
+        kelas,
+        ...activePeriod(user),
+        jenis: 'Tracer Study',
+        catatan: tracerNote(form),
+        created_at: at.toISOString(),
+      },
+    ],
+    { isFixed: true },
+  );

@@ -91,12 +91,6 @@ export async function addNote(
   note: { jenis: string; catatan: string },
 ): Promise<void> {
   const row = { id, id_sekolah, nis, ...period, ...note, tanggal: localDate(at), pelapor: nama || 'Guru' };
-  await storeRows('catatan_siswa', [row], {
-    // Nobody changes a note, but its place can be taken.
-    correct: async match => {
-      rowsOf(await supabase.from('catatan_siswa').delete().match(match));
-      rowsOf(await supabase.from('catatan_siswa').insert(row));
-    },
-  });
+  await storeRows('catatan_siswa', [row], { isFixed: true });
   refreshStudents();
 }

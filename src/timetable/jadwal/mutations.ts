@@ -1,5 +1,5 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { storeRows } from '@/core/backend/writes';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -26,13 +26,7 @@ export async function addReminder(
     });
     return 'queued';
   }
-  await storeRows('catatan_guru', [row], {
-    // Notes can't be changed: this one takes the place of what arrived a moment ago.
-    correct: async key => {
-      rowsOf(await supabase.from('catatan_guru').delete().match(key).select('id'));
-      rowsOf(await supabase.from('catatan_guru').insert(row).select('id'));
-    },
-  });
+  await storeRows('catatan_guru', [row], { isFixed: true });
   await refresh();
   return 'saved';
 }

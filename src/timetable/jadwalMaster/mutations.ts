@@ -4,7 +4,7 @@ import type { Json } from '@/core/backend/database.types';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
-import { changedFields } from '@/core/lib/changes';
+import { changedFields, isSameValue } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, type ProfileName, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
@@ -27,8 +27,7 @@ export class Clash extends Error {}
 const newestSlots = (scope: TimetableScope) =>
   queryClient.fetchQuery({ ...timetableSlots(scope), networkMode: 'always' });
 
-async function refuseClashes(scope: TimetableScope, lessons: readonly (NewSlot & { id?: number })[]) {
-  const newest = await newestSlots(scope);
+function refuseClashes(newest: readonly TimetableSlot[], lessons: readonly (NewSlot & { id?: number })[]) {
   const clashes = lessons.flatMap(({ jam_ke, username_guru, nama_guru, ...place }) => {
     const wanted = { ...place, username_guru: username_guru ?? '', from: jam_ke, to: jam_ke };
     return findSlotClashes(newest, wanted, nama_guru || undefined);
@@ -37,9 +36,12 @@ async function refuseClashes(scope: TimetableScope, lessons: readonly (NewSlot &
 }
 
 export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[]): Promise<void> {
-  await refuseClashes(scope, slots);
-  const rows = slots.map(slot => ({ ...slot, ...scope }));
-  rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
+  const newest = await newestSlots(scope);
+  // After a lost answer they stand there already.
+  const missing = slots.filter(slot => !newest.some(known => isSameValue({ ...known, ...slot }, known)));
+  refuseClashes(newest, missing);
+  const rows = missing.map(slot => ({ ...slot, ...scope }));
+  if (rows.length > 0) rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
   const { kelas, hari } = slots[0]!;
   audit('CREATE', `Menambahkan ${slots.length} jam pelajaran baru untuk kelas ${kelas} pada ${hari}`);
   await refresh();
@@ -52,7 +54,7 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
   const isMoved = change.hari !== undefined || change.jam_ke !== undefined;
   const { id_sekolah } = scope;
   if (isMoved || change.kelas !== undefined || change.username_guru !== undefined)
-    await refuseClashes(scope, [{ ...slot, id: shown.id }]);
+    refuseClashes(await newestSlots(scope), [{ ...slot, id: shown.id }]);
   await updateRow(
     'jadwal_master',
     { id: shown.id, id_sekolah },

@@ -42,9 +42,9 @@ interface TerbitkanTugasModalProps {
 export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanTugasModalProps) {
   const [draft, setDraft] = useState(() => newHomework(choices));
   const [isPublishing, setPublishing] = useState(false);
-  const [opened, setOpened] = useState({ open, choices });
+  const [opened, setOpened] = useState({ open, choices, times: 0 });
   if (open !== opened.open || choices !== opened.choices) {
-    setOpened({ open, choices });
+    setOpened({ open, choices, times: opened.times + Number(open && !opened.open) });
     if (open) setDraft(opened.open ? withChoices(draft, choices) : newHomework(choices));
   }
   const entryOf = useNewEntry();
@@ -78,7 +78,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
     }
     setPublishing(true);
     try {
-      await publishHomework(entryOf(row.kelas_id).id, row);
+      await publishHomework(entryOf([opened.times, row.kelas_id]).id, row);
       await dialogService.fire({
         icon: 'success',
         title: 'Tugas Diterbitkan!',

@@ -13,14 +13,8 @@ const refresh = (...queryKeys: string[][]) =>
 
 /** Stores a new item and tells the parents of the class. */
 export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
-  const row = { ...item, id };
-  await storeRows('tugas_pr', [row], {
-    // Nobody changes an item that parents may have signed: this one is a minute old, and takes its place.
-    correct: async key => {
-      rowsOf(await supabase.from('tugas_pr').delete().match(key).select('id'));
-      rowsOf(await supabase.from('tugas_pr').insert(row).select('id'));
-    },
-  });
+  // Parents may have signed it.
+  await storeRows('tugas_pr', [{ ...item, id }], { isFixed: true });
   const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
