@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { SERVICE } from '../functions/caller.ts';
 import { type Database, openDatabase } from './database.ts';
+import { adviceOn } from './trouble.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'database-'));
 afterAll(() => rmSync(dataDir, { recursive: true }));
@@ -22,7 +23,9 @@ it('keeps what was written, and refuses data made from a migration that has chan
   expect(await nameOf(db)).toBe('SMA A');
   await db.pg.exec("update backend.migrations set hash = 'x' where name like '%_people.sql'");
   await db.close();
-  await expect(openDatabase({ dataDir })).rejects.toThrow(/_people\.sql was changed .* `npm run reset`/);
+  const refusal = await openDatabase({ dataDir }).catch(error => error);
+  expect(refusal.message).toMatch(/_people\.sql was changed .* `npm run reset`/);
+  expect(adviceOn(refusal, dataDir)).toContain('dibuat oleh versi TaviNelo yang lain');
 });
 
 /** Run apart, since the database takes the process along: its journal finds no room for the second school. */

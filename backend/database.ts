@@ -4,7 +4,7 @@ import { PGlite, parse, protocol, type Results, type Transaction } from '@electr
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { CALL_AS, type Caller, callValues } from '../functions/caller.ts';
 import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
-import { adviceOn } from './trouble.ts';
+import { adviceOn, OtherVersion } from './trouble.ts';
 
 export interface Database {
   /** The database's owner, past every row right: for start-up and the server's own tables. */
@@ -154,11 +154,7 @@ async function migrate(pg: PGlite) {
     const hash = createHash('sha256').update(sql).digest('hex');
     const known = applied.get(name);
     if (known === hash) continue;
-    if (known) {
-      throw new Error(
-        `${name} was changed after this database was made from it. Put the change into a new migration, or start over with \`npm run reset\`, which deletes the data.`,
-      );
-    }
+    if (known) throw new OtherVersion(name);
     await pg.transaction(async tx => {
       await tx.exec(sql);
       await tx.query('insert into backend.migrations values ($1, $2)', [name, hash]);

@@ -63,7 +63,8 @@ export function attendanceNotice({ nis, nama_siswa }: Child, mark: LessonMark): 
     pesan:
       status === 'Sakit' || status === 'Izin'
         ? `Ananda ${nama_siswa} tercatat ${status.toLowerCase()}, ${spokenDay(tanggal)}.`
-        : `Ananda ${nama_siswa} ${IN_LESSON[status]} ${lesson}, ${spokenDay(tanggal)}${at(jam)}.`,
+        : // The hour is that of the roll, not that of somebody who came late.
+          `Ananda ${nama_siswa} ${IN_LESSON[status]} ${lesson}, ${spokenDay(tanggal)}${status === 'Terlambat' ? '' : at(jam)}.`,
     // Of an unexcused absence the school speaks to the family itself.
     isCorrection: status === 'Alpha',
   };

@@ -94,7 +94,7 @@ it.each<[...Event, ...texts: string[]]>([
     'guru',
     'absensi',
     { id: 'F1' },
-    '1 Presensi Siswa: Ananda Adi terlambat masuk pelajaran Fisika, 4 Januari 2027 pukul 07.10.',
+    '1 Presensi Siswa: Ananda Adi terlambat masuk pelajaran Fisika, 4 Januari 2027.',
   ],
   ['guru', 'absensi', { id: 'F2' }, '2 Presensi Siswa: Ananda Ayu tercatat sakit, 4 Januari 2027.'],
   ['guru', 'absensi', { id: 'K2' }],

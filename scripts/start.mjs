@@ -1,7 +1,8 @@
 // One command from a fresh copy to a running school: installs, builds and starts what is missing.
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { parseEnv } from 'node:util';
 import { bin, installPackages, isStale, LOCAL_APP, root, run } from './prepare.mjs';
 
@@ -23,10 +24,21 @@ process.env.DEMO_PASSWORD ||= 'belajar123';
 // The local backend plays the game portal until the school's own is named.
 process.env.GAME_PORTAL_URL ||= '/api/portal-game';
 
-if (!wants('--dev') && isStale(LOCAL_APP)) {
-  console.log('Membangun aplikasi …');
-  if (!run(bin('vite'), ['build', '--outDir', LOCAL_APP, '--emptyOutDir', '--logLevel', 'error']))
+const BUILD = ['build', '--outDir', LOCAL_APP, '--emptyOutDir', '--logLevel', 'error'];
+if (!wants('--dev') && isStale(LOCAL_APP)) console.log('Membangun aplikasi …');
+while (!wants('--dev') && isStale(LOCAL_APP)) {
+  const { status, stderr } = spawnSync(bin('vite'), BUILD, {
+    cwd: root,
+    encoding: 'utf8',
+    stdio: ['inherit', 'inherit', 'pipe'],
+  });
+  if (status === 0) break;
+  // What another start is building serves this one as well.
+  if (!stderr?.includes('another Vite build')) {
+    console.error(stderr);
     process.exit(1);
+  }
+  await pause(1000);
 }
 
 const DEV_URL = 'http://localhost:4311';

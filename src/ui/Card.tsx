@@ -24,8 +24,9 @@ export function Card({ title, note, actions, flush, className, children, ...rest
       )}
     >
       {head && (
-        <header className={cx('flex items-start gap-3', flush ? 'px-4 py-3 lg:px-5' : 'mb-3')}>
-          <div className="min-w-0 flex-1">
+        <header className={cx('flex flex-wrap items-start gap-3', flush ? 'px-4 py-3 lg:px-5' : 'mb-3')}>
+          {/* Large text on a small phone: the buttons move below before the title is broken into syllables. */}
+          <div className="min-w-24 flex-1 empty:min-w-0">
             {title && <h2 className="text-base">{title}</h2>}
             {note && <p className="text-muted text-sm">{note}</p>}
           </div>

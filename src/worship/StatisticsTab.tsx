@@ -18,7 +18,7 @@ import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { awayToday } from './away';
 import { type ClassAttendanceStat, computeClassAttendance } from './classAttendance';
-import { excusedIn, type PrayerSession, presentIn, recorderName } from './prayers';
+import { type PrayerSession, recorderName } from './prayers';
 import type { StudentBody } from './queries';
 import { SESSIONS } from './shared/words';
 
@@ -59,8 +59,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
         loading={<p className="py-10 text-center text-muted text-sm">Sinkronisasi Data...</p>}
       >
         {({ students, classes, absent }) => {
-          const excused = excusedIn(noted, absent);
-          const school = computeClassAttendance(classes, students, presentIn(noted), excused);
+          const school = computeClassAttendance(classes, students, noted, absent);
           return (
             <>
               <Figures
@@ -71,20 +70,22 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
                   { key: 'persen', label: 'Persentase', value: `${school.persen}%` },
                 ]}
               />
-              <dl className="grid gap-x-8 gap-y-1 px-1 text-sm sm:grid-cols-2">
-                <div className="flex gap-2">
-                  <dt className="text-muted">Paling Rajin</dt>
-                  <dd className="font-semibold">
-                    {school.best?.kelas} ({school.best?.persen}%)
-                  </dd>
-                </div>
-                <div className="flex gap-2">
-                  <dt className="text-muted">Perlu Perhatian</dt>
-                  <dd className="font-semibold">
-                    {school.weakest?.kelas} ({school.weakest?.missing.length} Mangkir)
-                  </dd>
-                </div>
-              </dl>
+              {school.best && school.weakest && (
+                <dl className="grid gap-x-8 gap-y-1 px-1 text-sm sm:grid-cols-2">
+                  <div className="flex gap-2">
+                    <dt className="text-muted">Paling Rajin</dt>
+                    <dd className="font-semibold">
+                      {school.best.kelas} ({school.best.persen}%)
+                    </dd>
+                  </div>
+                  <div className="flex gap-2">
+                    <dt className="text-muted">Perlu Perhatian</dt>
+                    <dd className="font-semibold">
+                      {school.weakest.kelas} ({school.weakest.missing.length} Mangkir)
+                    </dd>
+                  </div>
+                </dl>
+              )}
               <ul className="grid items-start gap-3 md:grid-cols-2 lg:grid-cols-3">
                 {school.classes.map(one => (
                   <ClassCard
@@ -124,7 +125,7 @@ interface ClassCardProps {
 }
 
 function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
-  const { kelas, total, hadir, persen, missing } = one;
+  const { kelas, total, hadir, persen, missing, isNoted } = one;
   return (
     <li className="overflow-hidden rounded-card border border-line bg-card">
       <button
@@ -140,7 +141,9 @@ function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
             {hadir}/{total}
           </span>
         </span>
-        <span className="mb-2 block text-muted text-sm">Mangkir: {missing.length} Siswa</span>
+        <span className="mb-2 block text-muted text-sm">
+          {isNoted ? `Mangkir: ${missing.length} Siswa` : 'Belum dicatat'}
+        </span>
         <Progress label={`Kehadiran ${kelas}`} value={persen} tone={toneOf(persen)} bare />
       </button>
       {isOpen && missing.length > 0 && (

@@ -2,8 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
-import { groupBy } from '@/core/lib/groupBy';
+import { readAttendance } from '@/core/lib/attendance';
 import { EXCUSED, marksFromPermits } from '@/lessons/shared/permits';
 import type { Away } from './prayers';
 
@@ -30,27 +29,22 @@ export const awayToday = (idSekolah: string, today: string) =>
         ),
         supabaseFetchAll(lessons().in('status', Object.keys(IN_PRAYERS)).order('id')),
       ]);
-      const [leaves, absences] = [rowsOf(permits), rowsOf(missed)];
-      const named = [...new Set([...leaves, ...absences].flatMap(({ nis }) => nis ?? []))];
+      const leaves = rowsOf(permits);
+      const named = [...new Set([...leaves, ...rowsOf(missed)].flatMap(({ nis }) => nis ?? []))];
       const seen = await Promise.all(
-        chunked(named).map(some =>
-          supabaseFetchAll(lessons().in('status', ['Hadir', 'Terlambat']).in('nis', some).order('id')),
-        ),
+        chunked(named).map(some => supabaseFetchAll(lessons().in('nis', some).order('jam').order('id'))),
       );
-      const present = new Set(seen.flatMap(reply => rowsOf(reply).map(({ nis }) => nis)));
-      const marks = Object.fromEntries([
-        ...[...groupBy(absences, ({ nis }) => nis)].map(([nis, rows]) => [
-          nis,
-          foldAttendanceDay(rows.map(({ status }) => readAttendance(status))),
-        ]),
-        ...Object.entries(marksFromPermits(leaves)),
-      ]);
-      // Whoever was in a lesson has come after all, unless he has gone home since.
+      // The last lesson knows best: whoever came after all is there, and whoever fell ill since the first isn't.
+      const latest = new Map(seen.flatMap(reply => rowsOf(reply).map(({ nis, status }) => [nis, status])));
+      const excused = marksFromPermits(leaves);
       const gone = new Set(leaves.flatMap(({ nis, status }) => (status === 'Pulang' ? nis : [])));
       return Object.fromEntries(
-        Object.entries(marks).flatMap(([nis, status]) =>
-          present.has(nis) && !gone.has(nis) ? [] : [[nis, IN_PRAYERS[status as keyof typeof IN_PRAYERS]]],
-        ),
+        named.flatMap(nis => {
+          const lesson = readAttendance(latest.get(nis));
+          const isThere = lesson === 'Hadir' || lesson === 'Terlambat';
+          const status = isThere && !gone.has(nis) ? null : (excused[nis] ?? lesson);
+          return status && status in IN_PRAYERS ? [[nis, IN_PRAYERS[status as keyof typeof IN_PRAYERS]]] : [];
+        }),
       );
     },
   });

@@ -1,5 +1,5 @@
 import { groupBy } from '@/core/lib/groupBy';
-import type { WorshipStudent } from './prayers';
+import { type Away, excusedIn, presentIn, type WorshipStudent } from './prayers';
 
 export interface ClassAttendanceStat {
   kelas: string;
@@ -7,6 +7,8 @@ export interface ClassAttendanceStat {
   hadir: number;
   persen: number;
   missing: WorshipStudent[];
+  /** Before anybody has noted this prayer in a class, nobody is missing from it. */
+  isNoted: boolean;
 }
 
 export interface SchoolAttendance {
@@ -20,26 +22,32 @@ export interface SchoolAttendance {
 
 const share = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 100) : 0);
 
-/** One prayer of today, class by class. Among equals the first class is the best; the one that misses more, the weakest. */
+/**
+ * One prayer of today, class by class. Of the classes that were noted, the first among equals is the best, and the one
+ * that misses more the weakest.
+ */
 export function computeClassAttendance(
   classNames: readonly string[],
   students: readonly WorshipStudent[],
-  present: ReadonlySet<string>,
-  excused: ReadonlySet<string>,
+  noted: ReadonlyMap<string, string | null> = new Map(),
+  away: Away = {},
 ): SchoolAttendance {
+  const [present, excused] = [presentIn(noted), excusedIn(noted, away)];
   const byClass = groupBy(students, ({ kelas }) => kelas);
   const classes = classNames
     .map(kelas => {
       const members = byClass.get(kelas) ?? [];
-      const missing = members.filter(({ nis }) => !present.has(nis) && !excused.has(nis));
+      const isNoted = members.some(({ nis }) => noted.has(nis));
+      const missing = members.filter(({ nis }) => isNoted && !present.has(nis) && !excused.has(nis));
       const hadir = members.filter(({ nis }) => present.has(nis)).length;
-      return { kelas, total: members.length, hadir, persen: share(hadir, members.length), missing };
+      return { kelas, total: members.length, hadir, persen: share(hadir, members.length), missing, isNoted };
     })
     .filter(({ total }) => total > 0);
 
-  let [best] = classes;
-  let [weakest] = classes;
-  for (const one of classes) {
+  const compared = classes.filter(({ isNoted }) => isNoted);
+  let [best] = compared;
+  let [weakest] = compared;
+  for (const one of compared) {
     if (one.persen > best!.persen) best = one;
     const isWeaker =
       one.persen < weakest!.persen ||

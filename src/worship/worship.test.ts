@@ -4,15 +4,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
 import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
-import {
-  excusedIn,
-  findByText,
-  latestRows,
-  notedOf,
-  type PrayerAttendance,
-  presentIn,
-  sessionAt,
-} from './prayers';
+import { findByText, latestRows, notedOf, type PrayerAttendance, presentIn, sessionAt } from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
 import { SURAH_NAMES } from './shared/words';
@@ -113,13 +105,32 @@ test('the same day of two years keeps two columns, and names stay text on paper'
 test('among equals the first class is the best, and the one that misses more the weakest', () => {
   const members = (kelas: string, count: number) =>
     Array.from({ length: count }, (_, index) => ({ nis: `${kelas}${index}`, nama: '', kelas }));
-  const students = [...members('A', 2), ...members('B', 2), ...members('C', 4), ...members('D', 1)];
-  const present = new Set(['A0', 'B0', 'C0', 'C1', 'D0']);
+  const students = [
+    ...members('A', 2),
+    ...members('B', 2),
+    ...members('C', 4),
+    ...members('D', 1),
+    ...members('E', 1),
+  ];
+  const classes = ['A', 'B', 'C', 'D', 'E', 'kosong'];
+  const present = ['A0', 'B0', 'C0', 'C1', 'D0'].map(nis => [nis, 'Hadir'] as const);
   // An excuse of the day or of this prayer makes nobody present, and nobody missing.
-  const excused = excusedIn(new Map([['C2', "Udzur Syar'i"]]), { C3: 'Sakit', A1: 'Alpha' });
-  const school = computeClassAttendance(['A', 'B', 'C', 'D', 'kosong'], students, present, excused);
-  expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'A', 56]);
-  expect(school.classes.map(({ missing }) => missing.length)).toEqual([1, 1, 0, 0]);
+  const away = { C3: 'Sakit', A1: 'Alpha' } as const;
+  const school = computeClassAttendance(
+    classes,
+    students,
+    new Map([...present, ['C2', "Udzur Syar'i"]]),
+    away,
+  );
+  expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'A', 50]);
+  expect(school.classes.map(({ missing }) => missing.length)).toEqual([1, 1, 0, 0, 0]);
+  // A prayer that nobody has noted yet has neither the best class nor anybody who misses it.
+  const early = computeClassAttendance(classes, students, new Map(), away);
+  expect([early.best, early.weakest, early.classes.flatMap(({ missing }) => missing)]).toEqual([
+    undefined,
+    undefined,
+    [],
+  ]);
 });
 
 test('a recitation goes on after the last verse; a prayer has a name and no verses', () => {

@@ -1,3 +1,4 @@
+import { readSex, sexWord } from '@/core/lib/students';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 
 /** A member of staff as the register shows and edits it. */
@@ -53,9 +54,6 @@ export const staffRow = (idSekolah: string, draft: StaffDraft): RowOf<'pegawai'>
 });
 
 /** Imported rows hold the letter alone. */
-export function genderWord(jk: string | null): 'Laki-laki' | 'Perempuan' | null {
-  if (/^p/i.test(jk?.trim() ?? '')) return 'Perempuan';
-  return jk?.trim() ? 'Laki-laki' : null;
-}
+export const genderWord = (jk: string | null): string | null => readSex(jk) && sexWord(jk);
 
-export const isFemale = (jk: string | null): boolean => genderWord(jk) === 'Perempuan';
+export const isFemale = (jk: string | null): boolean => readSex(jk) === 'P';

@@ -35,17 +35,17 @@ test('the template comes back as it was handed out', async () => {
 
 test('every row that stays out is named with its reason', () => {
   const { rows, refused } = plan(
-    { NIK: '1', Nama: 'Ani' },
+    { NIK: '1', Nama: 'Ani', JK: 'wanita' },
     { NIK: '1', Nama: 'Budi' },
     { NIK: '900', Nama: 'Cici' },
     { Nama: 'Dedi' },
     { NIK: 1.98e17, Nama: 'Euis' },
     { NIK: 3201234567890120, Nama: 'Euis' },
-    { NIK: 2, Nama: 'Fajar', 'No HP': 81234567890 },
+    { NIK: 2, Nama: 'Fajar', JK: 'l', 'No HP': 81234567890 },
   );
-  expect(rows.map(({ nip_nik, nama, no_hp }) => `${nip_nik} ${nama} ${no_hp}`)).toEqual([
-    '1 Ani ',
-    '2 Fajar 081234567890',
+  expect(rows.map(({ nip_nik, nama, jk, no_hp }) => `${nip_nik} ${nama} ${jk} ${no_hp}`)).toEqual([
+    '1 Ani P ',
+    '2 Fajar L 081234567890',
   ]);
   expect(refused.map(({ row, nama, reason }) => `${row} ${nama}: ${reason}`)).toEqual([
     '5 Budi: NIP/NIK sama dengan baris 4',

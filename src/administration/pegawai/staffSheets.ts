@@ -1,4 +1,5 @@
 import { todayWib } from '@/core/lib/dates';
+import { readSex } from '@/core/lib/students';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import {
   cellDay,
@@ -115,7 +116,7 @@ function readStaffRow(cells: SheetRecord['cells'], idSekolah: string): StaffRow 
     id_sekolah: idSekolah,
     nip_nik: text('nip_nik'),
     nama: text('nama'),
-    jk: text('jk') || 'Laki-laki',
+    jk: readSex(text('jk')) ?? (text('jk') || 'Laki-laki'),
     tempat_lahir: text('tempat_lahir'),
     tanggal_lahir: cellDay(value('tanggal_lahir')),
     mata_pelajaran: text('mata_pelajaran'),

@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
 import { askBeforeReplacing, ChangedMeanwhile, changeSettings, updateRow } from '@/core/backend/writes';
-import { changeMasterKop, loadMasterKopConfig } from '@/core/documents/masterKop';
+import { changeMasterKop, loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import { isSameValue } from '@/core/lib/changes';
 import { readKkmMap } from '@/core/session/kkm';
 import { readSession, type SessionUser, writeSession } from '@/core/session/sessionRecord';
@@ -30,6 +30,20 @@ export type IdentityDraft = Pick<
   'nama_sekolah' | 'alamat' | 'kota' | 'tahun_ajaran' | 'semester'
 >;
 
+/** A letterhead that names the school as its record did goes along with it. */
+async function changeLetterhead(
+  idSekolah: string,
+  { nama_sekolah, alamat, kota }: Partial<IdentityDraft>,
+  before: Partial<IdentityDraft> = {},
+): Promise<void> {
+  const kop = await loadMasterKopConfig(idSekolah);
+  const change: Partial<MasterKopConfig> = {};
+  if (kota !== undefined) change.kota = kota;
+  if (nama_sekolah && kop.namaSekolah === before.nama_sekolah) change.namaSekolah = nama_sekolah;
+  if (alamat !== undefined && kop.alamatSekolah === before.alamat) change.alamatSekolah = alamat;
+  if (Object.keys(change).length > 0) await changeMasterKop(idSekolah, change);
+}
+
 export async function saveSchoolConfig(
   idSekolah: string,
   change: Partial<IdentityDraft>,
@@ -37,11 +51,11 @@ export async function saveSchoolConfig(
 ): Promise<void> {
   const { nama_sekolah, alamat, kota, ...period } = change;
   const key = { id_sekolah: idSekolah };
+  // Asked before the address changes: a school that has named no city has the one of its address.
+  if (before && kota !== undefined)
+    await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
   await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
-  if (kota !== undefined) {
-    if (before) await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
-    await changeMasterKop(idSekolah, { kota });
-  }
+  await changeLetterhead(idSekolah, change, before);
   await updateRow('config', key, period, { before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
+import { DEFAULT_MASTER_KOP, loadMasterKopConfig, saveMasterKopConfig } from '@/core/documents/masterKop';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
@@ -62,6 +62,23 @@ test.each([
     );
   }
   expect(may).toEqual(allowed);
+});
+
+test('papers name the city, and follow the school’s name and address when they change later', async () => {
+  client = await school.as('kepsek');
+  const city = { alamat: 'Jl. Melati 3, Cimahi', kota: 'Kota Cimahi' };
+  await saveSchoolConfig('A', city, { alamat: '', kota: '' });
+  await saveSchoolConfig('A', { alamat: 'Jl. Mawar 1, Cimahi' }, city);
+  expect(await loadMasterKopConfig('A')).toMatchObject({
+    namaSekolah: 'SMA A',
+    alamatSekolah: 'Jl. Mawar 1, Cimahi',
+    kota: 'Kota Cimahi',
+  });
+
+  const kop = await loadMasterKopConfig('A');
+  await saveMasterKopConfig('A', { ...kop, namaSekolah: 'SMA Alfa' }, kop);
+  await saveSchoolConfig('A', { nama_sekolah: 'SMA Beta' }, { nama_sekolah: 'SMA Alfa' });
+  expect(await loadMasterKopConfig('A')).toMatchObject({ ...kop, namaSekolah: 'SMA Beta' });
 });
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {

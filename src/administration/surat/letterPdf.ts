@@ -22,7 +22,6 @@ export interface LetterPrint {
   settings: LetterSettings;
   /** What the settings leave open. */
   kop: MasterKopConfig;
-  /** Place of issue. */
   /** Where the public can check the letter. */
   address: string;
   style: PrintStyle;

@@ -342,9 +342,7 @@ test('a homeroom text names whoever is missing, and never calls an empty roll a 
   );
   const late = textOf('wali_kelas', { absensiSiswa: marks({ Hadir: 1, Terlambat: 1 }) });
   expect(late).toContain('• Siswa Tidak Hadir: Seluruh siswa hadir lengkap di kelas tanpa catatan absen');
-  expect(late).toContain(
-    '• Status Presensi: Ketidakhadiran terdata (Nihil (Hadir Lengkap)): Siswa 100 (Terlambat).',
-  );
+  expect(late).toContain('• Status Presensi: Seluruh siswa hadir. Terlambat: Siswa 100.');
   expect(textOf('wali_kelas').join()).not.toMatch(/Luar biasa|hadir lengkap/);
 });
 

@@ -6,7 +6,11 @@ import { ifRecorded, moodOf, NO_RECORDS, shortList, told } from './wording';
 export function homeroomBriefing(measures: BriefingMeasures, kelas: string): LensBriefing {
   const { date, isRollTaken, present, sick, leave, absent, studentTotal, rate } = measures;
   const { absenceNotes, notes, sessions } = measures;
-  const list = shortList(absenceNotes, (name, { status }) => `${name} (${status})`);
+  const late = absenceNotes.filter(({ status }) => status === 'Terlambat');
+  const list = shortList(
+    absenceNotes.filter(note => !late.includes(note)),
+    (name, { status }) => `${name} (${status})`,
+  );
   const counts = told(
     sick > 0 && `${sick} Sakit`,
     leave > 0 && `${leave} Izin`,
@@ -14,10 +18,14 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
   ).join(', ');
   // The text goes to parents: an empty roll is no full class.
   const missing = isRollTaken ? null : 'Presensi siswa belum diinput hari ini';
-  const state =
-    absenceNotes.length > 0
-      ? `Ketidakhadiran terdata (${counts || 'Nihil (Hadir Lengkap)'}): ${list}.`
-      : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.';
+  const state = told(
+    counts
+      ? `Ketidakhadiran terdata (${counts}): ${list}.`
+      : late.length > 0
+        ? 'Seluruh siswa hadir.'
+        : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.',
+    late.length > 0 && `Terlambat: ${shortList(late)}.`,
+  ).join(' ');
   return {
     headline: isRollTaken
       ? `Kelas ${kelas}: ${present}/${studentTotal} Hadir (${sick} Sakit, ${leave} Izin, ${absent} Alpa)`

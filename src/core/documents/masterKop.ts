@@ -121,8 +121,8 @@ export const masterKop = (idSekolah: string) =>
 const MASTER_KOP_KEYS = ['kop_rapor', 'master_kop'];
 
 /**
- * Changes parts of the school's letterhead, beside all that others have changed in it meanwhile. A school without one
- * gets a whole record: documents would take a part for all of it.
+ * Changes parts of the school's letterhead, beside all that others have changed in it meanwhile. Only those are stored:
+ * the rest goes on following the school's record and its staff list.
  */
 export async function changeMasterKop(
   idSekolah: string,
@@ -137,8 +137,11 @@ export async function changeMasterKop(
       await changeSettings(idSekolah, 'pengaturan_akademik', under(keys, change), keys);
     return;
   }
-  const whole = { ...(await loadMasterKopConfig(idSekolah)), ...change };
-  await changeSettings(idSekolah, 'pengaturan_akademik', under(MASTER_KOP_KEYS, whole));
+  // In a letterhead of its own, a logo left out is one that the school has taken away.
+  const first = (await readStoredKop(idSekolah)) ?? {
+    kopUrl2: (await readSchool(idSekolah))?.app_logo ?? '',
+  };
+  await changeSettings(idSekolah, 'pengaturan_akademik', under(MASTER_KOP_KEYS, { ...first, ...change }));
 }
 
 /** Stores for all documents of the school what somebody has changed in the letterhead `before`. */

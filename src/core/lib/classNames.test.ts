@@ -89,6 +89,9 @@ test.each([
   [' x-2 ', 'X-2'],
   ['kelompok a', 'Kelompok A'],
   ['X-1a', 'X-1A'],
+  ['vii-a', 'Kelas VII-A'],
+  ['Kelas X-2', 'X-2'],
+  ['Kelas IX-B', 'IX-B'],
 ])('the class typed as "%s" is stored as "%s"', (typed, stored) => {
-  expect(classAsWritten(typed, ['X-2', 'Kelompok A'])).toBe(stored);
+  expect(classAsWritten(typed, ['X-2', 'Kelompok A', 'Kelas VII-A'])).toBe(stored);
 });

@@ -6,7 +6,7 @@ export const KINDERGARTEN = 0;
 const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'];
 
 // The database reads names by the same patterns, in `layanan.sebutan_kelas`.
-const PREFIX = /^(KELAS|KLS)[\s.]*/;
+const PREFIX = /^(KELAS|KLS)[\s.]*(?=\S)/i;
 /** One class letter may follow: "IPA 2" begins with no numeral. From X on it may be a major, whose I's aren't counted. */
 const NUMERAL = /^(X(?:I(?!(?:PA|PS|IS|BB|IK)(?![A-Z]))){0,2}(?![A-Z]{7})|(?:IX|IV|V?I{1,3}|V)(?![A-Z]{2}))/;
 const NUMBER = /^0?(1[0-2]|[1-9])(?![0-9])/;
@@ -54,15 +54,18 @@ export const compareKelasOrder = (a: string, b: string): number =>
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
 
-/** The class of that name as the school writes it, whatever the capitals. */
+/** The class of that name as the school writes it: "vii-a" is its "Kelas VII-A". */
 export function knownClass(name: string, classes: readonly string[]): string | undefined {
   if (classes.includes(name)) return name;
-  return classes.find(kelas => kelas.toUpperCase() === name.toUpperCase());
+  return classes.find(kelas => plainName(kelas) === plainName(name));
 }
+
+/** The name of a new class as it is to be stored: screens and papers put "Kelas" before it themselves. */
+export const newClassName = (typed: string) => typed.trim().replace(PREFIX, '');
 
 /** A typed class name as it is to be stored: fields show a new one in capitals. */
 export const classAsWritten = (typed: string, classes: readonly string[]): string =>
-  knownClass(typed.trim(), classes) ?? typed.trim().toUpperCase();
+  knownClass(typed.trim(), classes) ?? newClassName(typed).toUpperCase();
 
 /** The levels of a school's classes, from the lowest up. */
 export const levelsOfClasses = (classes: readonly string[]): string[] =>

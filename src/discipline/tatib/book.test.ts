@@ -10,7 +10,13 @@ import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
 import { categoriesOf, findRule, offeredKind, rulesFor } from './record/recordForm';
 import { recapOf } from './reports/classRecap';
-import { dailyMessage, dailyRows, formatRincianKejadian, kindAndCategory } from './reports/dailyReport';
+import {
+  dailyMessage,
+  dailyRows,
+  formatRincianKejadian,
+  kindAndCategory,
+  pointsText,
+} from './reports/dailyReport';
 
 const late = (fields: Partial<LatenessEntry>): LatenessEntry => ({
   id: 'T',
@@ -206,11 +212,18 @@ test.each([
   expect(feedOf([late({ jam_kedatangan, created_at })], []).map(({ wkt }) => clockOf(wkt))).toEqual([shown]);
 });
 
-test('the day’s report names praise as such', () => {
-  const items = feedOf([], [conduct({ tipe: 'penghargaan', bentuk_pelanggaran: 'Juara 1' })]);
-  expect(items.map(kindAndCategory)).toEqual(['Kerapian (Penghargaan)']);
+test('the day’s report names praise as such, and a student once', () => {
+  const items = feedOf(
+    [],
+    [
+      conduct({ tipe: 'penghargaan', bentuk_pelanggaran: 'Juara 1', poin: 10 }),
+      conduct({ tipe: 'restitusi', poin: 5 }),
+    ],
+  );
+  expect(items.map(kindAndCategory)).toEqual(['Kerapian (Penghargaan)', 'Kerapian (Restitusi)']);
+  expect(items.map(pointsText)).toEqual(['+10', '-5']);
   const facts = { rows: items, kelas: 'all', school: '', officer: '', appName: '', now: new Date() };
-  expect(dailyMessage(facts)).toContain('- Penghargaan: Juara 1 (');
+  expect(dailyMessage(facts)).toMatch(/\(1 Siswa\):\n.* - Penghargaan: Juara 1 \(/);
 });
 
 test('the day’s report tells what happened, class by class', () => {

@@ -91,7 +91,7 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
   const staff = useQuery(schoolStaff(id_sekolah));
   const group = permitGroup(status);
   const step = group && STEPS[group];
-  const passes = passesGate(permit) || group !== 'done';
+  const passes = passesGate(permit);
 
   async function act(action: GateAction) {
     if (acting) return;
@@ -183,7 +183,12 @@ function StatusBand({ permit, band }: { permit: GatePermit; band: Band | null })
       <b className="block font-bold text-xl leading-tight">
         {band ? band.badge : permit.status.toUpperCase()}
       </b>
-      {band && <span>{band.line(permit)}</span>}
+      <span>
+        {band
+          ? band.line(permit)
+          : // "DISETUJUI" alone reads like leave to pass, and the desk would never know.
+            'Belum berlaku di gerbang. Arahkan siswa ke Meja Piket.'}
+      </span>
     </output>
   );
 }

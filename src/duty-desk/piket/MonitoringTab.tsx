@@ -139,7 +139,9 @@ function Board({
       <section className="min-w-0 space-y-3">
         <header className="flex flex-wrap items-baseline gap-x-3">
           <h2 className="text-base">Monitoring Kelas</h2>
-          {running !== null && <p className="text-muted text-sm">Jam berjalan: Ke-{running}</p>}
+          {running !== null && day.slots.length > 0 && !day.holiday && (
+            <p className="text-muted text-sm">Jam berjalan: Ke-{running}</p>
+          )}
         </header>
         {day.holiday && <Notice title={`Hari libur: ${day.holiday}`} />}
         {isUnplanned ? (

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parsePermitQr, returnTime } from './permits';
+import { parsePermitQr, passesGate, returnTime } from './permits';
 
 it.each([
   ['https://sekolah.test/gate?id=abc-1_2', 'abc-1_2'],
@@ -16,4 +16,9 @@ it.each([
 it('has no return for who went home', () => {
   const times = ['Pulang', 'Sudah Kembali'].map(status => returnTime({ status, waktu_kembali: '09:33:00' }));
   expect(times).toEqual([null, '09:33:00']);
+});
+
+it('lets a child that its parents ask for through the gate, too', () => {
+  const kinds = [null, 'Meninggalkan Kelas', 'Izin', 'Sakit', 'Masuk Kelas', 'Membawa Alat Elektronik'];
+  expect(kinds.filter(kategori_izin => passesGate({ kategori_izin }))).toEqual(kinds.slice(0, 4));
 });

@@ -14,9 +14,11 @@ const GROUPS: Record<string, PermitGroup> = {
 /** Null for requests that the gate can't act on, such as those of parents. */
 export const permitGroup = (status: string): PermitGroup | null => GROUPS[status] ?? null;
 
-/** A permit to enter class or to bring a telephone has nothing to do with the gate. */
+const INSIDE = ['Masuk Kelas', 'Membawa Alat Elektronik', 'Atribut Tidak Lengkap'];
+
+/** Who leaves has many reasons, the parents' own among them; a permit to enter class or to bring a telephone stays inside. */
 export const passesGate = ({ kategori_izin }: { kategori_izin: string | null }): boolean =>
-  !kategori_izin || kategori_izin === 'Meninggalkan Kelas';
+  !INSIDE.includes(kategori_izin ?? '');
 
 export const statusesIn = (...groups: PermitGroup[]): string[] =>
   Object.keys(GROUPS).filter(status => groups.includes(GROUPS[status]!));

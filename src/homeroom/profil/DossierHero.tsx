@@ -127,7 +127,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
                 '-'
               ) : (
                 <>
-                  {student.rawCatatan.length}{' '}
+                  {student.penghargaanCount + student.kasusCount}{' '}
                   <span className="font-normal text-muted text-sm">Total Rekam</span>
                 </>
               ),

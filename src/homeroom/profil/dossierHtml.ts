@@ -4,11 +4,12 @@ import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { signedAt } from '@/core/lib/letterhead';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone, sexWord } from '@/core/lib/students';
+import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { signedPoints } from '@/discipline/shared/points';
+import { LATE_POINTS, signedPoints } from '@/discipline/shared/points';
 import { CARE_POINTS } from '../classData';
 import type { RoomStudent } from '../queries';
-import { formatDateIndo } from '../roomDates';
+import { dayOf, formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
 
 export interface DossierFacts {
@@ -60,8 +61,9 @@ function summary({ student, place }: DossierFacts): string {
 <div style="font-size:10px;color:#475569">${title}</div><div style="margin:3px 0;font-size:13px;font-weight:700">${value}</div><div style="font-size:10px">${below}</div></div>`;
   const days = `H: ${counts.Hadir} | T: ${counts.Terlambat} | S: ${counts.Sakit} | I: ${counts.Izin} | A: ${counts.Alpha}`;
   const presence = presenceOf(counts);
-  const conduct =
-    points === 0 ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
+  // Whoever has made good is back at zero, with records below.
+  const isSpotless = points === 0 && student.rawLanggar.length === 0;
+  const conduct = isSpotless ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
   return `<div style="display:flex;gap:8px;margin-top:10px">
 ${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', place ? `${place} Siswa` : 'Belum ada nilai')}
 ${box(
@@ -76,6 +78,28 @@ ${box(
 ${box('Akumulasi Poin Tatib', coloured(points <= CARE_POINTS, `${points} Poin`), conduct)}</div>`;
 }
 
+/** The newest records one by one and the others in a line each, so that they add up to the points above them. */
+function conductRows({ rawLanggar, rawTelat }: RoomStudent) {
+  const newestFirst = rawLanggar
+    .toReversed()
+    .sort((a, b) => comparePlain(dayOf(b.tanggal) ?? '', dayOf(a.tanggal) ?? ''));
+  const older = newestFirst.slice(SHOWN_RECORDS);
+  const olderPoints = older.reduce((sum, { poin }) => sum + poin, 0);
+  return [
+    ...newestFirst.slice(0, SHOWN_RECORDS).map(({ tanggal, bentuk_pelanggaran, poin }) => ({
+      day: formatDateIndo(tanggal),
+      text: bentuk_pelanggaran || 'Pelanggaran Tatib',
+      poin,
+    })),
+    ...(older.length > 0
+      ? [{ day: '-', text: `${older.length} catatan sebelumnya`, poin: olderPoints }]
+      : []),
+    ...(rawTelat.length > 0
+      ? [{ day: '-', text: `Terlambat ${rawTelat.length} kali`, poin: rawTelat.length * LATE_POINTS }]
+      : []),
+  ];
+}
+
 /** All that a talk with parents needs, on one sheet. */
 export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = new Date()): string {
   const { student, kelas, teacher, period } = facts;
@@ -88,16 +112,14 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
       coloured(isPassed, isPassed ? 'Tuntas' : 'Remedial'),
     ]);
   });
-  const records = student.rawLanggar
-    .slice(0, SHOWN_RECORDS)
-    .map(({ tanggal, bentuk_pelanggaran, poin }, at) =>
-      row([
-        String(at + 1),
-        escapeHtml(formatDateIndo(tanggal)),
-        escapeHtml(bentuk_pelanggaran || 'Pelanggaran Tatib'),
-        coloured(poin < 0, `${signedPoints(poin)} Poin`),
-      ]),
-    );
+  const records = conductRows(student).map(({ day, text, poin }, at) =>
+    row([
+      String(at + 1),
+      escapeHtml(day),
+      escapeHtml(text),
+      coloured(poin < 0, `${signedPoints(poin)} Poin`),
+    ]),
+  );
   const day = formatDateIndo(String(today.getTime()));
   const place = escapeHtml(signedAt(kop, day));
   const jabatan = `Wali Kelas ${kelas}`;

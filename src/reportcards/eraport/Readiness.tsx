@@ -125,7 +125,7 @@ export function ReadinessBadges({ nis, audit: { data, isError }, isNarrow }: Rea
       <Badge tone="good">{isNarrow ? `Siap (${count})` : `Siap (${count} Mapel)${saved}`}</Badge>
     );
   return (
-    <span className="inline-flex flex-wrap justify-end gap-1 sm:justify-start">
+    <span className="inline-flex flex-col items-end gap-1 sm:flex-row sm:flex-wrap">
       {state}
       {low.length > 0 && (
         <span

@@ -14,7 +14,7 @@ export function Verdict({ badge, title, children }: VerdictProps) {
       <ShieldCheck className="size-10 shrink-0" strokeWidth={1.75} />
       <div className="min-w-0">
         {badge && <p className="font-medium text-sm">{badge}</p>}
-        <h1 className="whitespace-nowrap text-base leading-tight sm:text-lg">{title}</h1>
+        <h1 className="text-balance text-base leading-tight sm:text-lg">{title}</h1>
         <p className="mt-1 text-sm">{children}</p>
       </div>
     </section>

@@ -102,9 +102,20 @@ test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
 });
 
 test('a class is written as the school writes it, a new one as most rows of the file do', () => {
-  const classes = ['Ia', 'x-1', 'X-1', 'X-1'].map((kelas, at) => line(at + 1, 'Siswa', kelas));
+  const classes = ['Ia', 'x-1', 'X-1', 'Kelas  X-1', 'X-1', 'Kelas X-2', 'KB', 'kb'].map((kelas, at) =>
+    line(at + 1, 'Siswa', kelas),
+  );
   const { added } = compareStudents(readStudents([HEADS, ...classes]).students, [], ['IA']);
-  expect(added.map(({ student }) => student.kelas)).toEqual(['IA', 'X-1', 'X-1', 'X-1']);
+  expect(added.map(({ student }) => student.kelas)).toEqual([
+    'IA',
+    'X-1',
+    'X-1',
+    'X-1',
+    'X-1',
+    'X-2',
+    'KB',
+    'KB',
+  ]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { knownClass } from '@/core/lib/classNames';
+import { knownClass, newClassName, plainName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
 import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
@@ -30,6 +30,8 @@ const NISN_DIGITS = 10;
 /** What a spreadsheet does to numbers of other people's making is undone where their length is known. */
 function cellText(field: ImportField, value: CellValue): string {
   if (field === 'no_hp') return cellPhone(value);
+  // Two blanks look like one: there would be two classes that nobody can tell apart.
+  if (field === 'kelas') return textOf(value).replace(/\s+/g, ' ');
   if (field === 'jk') return readSex(textOf(value)) ?? textOf(value);
   if (field === 'nisn' && typeof value === 'number') return String(value).padStart(NISN_DIGITS, '0');
   return textOf(value);
@@ -113,11 +115,11 @@ function finderOf(stored: readonly StoredStudent[]) {
   };
 }
 
-/** How a file writes each class, by its name in capitals: of several ways the most frequent. */
+/** How a file writes each class, by its plain name: of several ways the most frequent, else the one in capitals. */
 function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
   const rows = groupBy(students, ({ student }) => student.kelas);
-  const byFrequency = [...rows].sort(([, a], [, b]) => a.length - b.length);
-  return new Map(byFrequency.map(([kelas]) => [kelas.toUpperCase(), kelas]));
+  const byFrequency = [...rows].sort(([a, ofA], [b, ofB]) => ofA.length - ofB.length || (a < b ? 1 : -1));
+  return new Map(byFrequency.map(([kelas]) => [plainName(kelas), newClassName(kelas)]));
 }
 
 /** Who of the file is new, and who differs from what the school has, and in what. `classes` are the school's, as it writes them. */
@@ -131,7 +133,7 @@ export function compareStudents(
   const added: SheetStudent[] = [];
   const changes: StudentChange[] = [];
   for (const { row, student: read } of students) {
-    const kelas = knownClass(read.kelas, classes) ?? spellings.get(read.kelas.toUpperCase())!;
+    const kelas = knownClass(read.kelas, classes) ?? spellings.get(plainName(read.kelas))!;
     const next = { ...read, kelas };
     const student = find(read);
     if (!student) {

@@ -1,3 +1,4 @@
+import { knownClass, newClassName } from '@/core/lib/classNames';
 import type { CellStyle, SheetContent, SheetTask, WorkbookTask } from '@/core/spreadsheet/workbookTask';
 import { getDayProfile, type PeriodSettings, readDay, slotTimes } from '../shared/periods';
 import type { NewSlot } from './mutations';
@@ -124,8 +125,15 @@ function teacherIn(text: string) {
   return { username_guru, nama_guru: text.split(' (@')[0]! };
 }
 
-/** The lessons of a filled sheet. Throws what is wrong with it, in words for the user. */
-export function readTemplateRows(rows: SheetContent['rows'], settings: PeriodSettings): NewSlot[] {
+/**
+ * The lessons of a filled sheet, for the school's `classes` as it writes them. Throws what is wrong with it, in words for
+ * the user.
+ */
+export function readTemplateRows(
+  rows: SheetContent['rows'],
+  settings: PeriodSettings,
+  classes: readonly string[] = [],
+): NewSlot[] {
   if (rows.length < FIRST_ROW) {
     throw new Error('Data Excel kosong atau format tidak sesuai (kehilangan baris data).');
   }
@@ -140,7 +148,7 @@ export function readTemplateRows(rows: SheetContent['rows'], settings: PeriodSet
     const hari = readDay(day) ?? '';
     const busy = { teachers: new Set<string>(), classes: new Set<string>() };
     for (let at = FIRST_CLASS - 1; at < head.length; at += 2) {
-      const kelas = textOf(head[at]);
+      const kelas = knownClass(textOf(head[at]), classes) ?? newClassName(textOf(head[at]));
       const teacher = teacherIn(textOf(row[at + 1]));
       if (!kelas || !teacher.username_guru) continue;
       if (!hari) {

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { fetchGlobalClasses, writtenClasses } from '@/core/lib/kelasUtils';
 import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import type { PeriodSettings } from '../shared/periods';
@@ -36,12 +37,12 @@ export async function handleJadwalTemplate(
   }
 }
 
-async function readSlots(file: File, settings: PeriodSettings): Promise<NewSlot[]> {
+async function readSlots(file: File, idSekolah: string, settings: PeriodSettings): Promise<NewSlot[]> {
   const bytes = await file.arrayBuffer();
   const first = await parseExcelInWorker(bytes);
   const at = first.sheetNames.findIndex(name => /Master|Jadwal/.test(name));
   const { rows } = at > 0 ? await parseExcelInWorker(bytes, at) : first;
-  return readTemplateRows(rows, settings);
+  return readTemplateRows(rows, settings, await queryClient.fetchQuery(writtenClasses(idSekolah)));
 }
 
 /** Takes a filled week over, beside the stored one or in its place. */
@@ -51,7 +52,7 @@ export async function handleJadwalImport(
   settings: PeriodSettings,
 ): Promise<void> {
   try {
-    const slots = await readSlots(file, settings);
+    const slots = await readSlots(file, scope.id_sekolah, settings);
     const { isConfirmed, isDenied } = await dialogService.fire({
       icon: 'question',
       title: 'Konfirmasi Import',

@@ -28,6 +28,7 @@ import {
   formatRincianKejadian,
   kindAndCategory,
   longDay,
+  pointsText,
 } from './dailyReport';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
 
@@ -129,7 +130,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
                         item.kelas || '-',
                         kindAndCategory(item),
                         formatRincianKejadian(item),
-                        item.poin ? `+${item.poin}` : '-',
+                        pointsText(item),
                         clockOf(item.wkt),
                       ])}
                     >

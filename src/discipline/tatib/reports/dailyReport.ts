@@ -2,6 +2,7 @@ import { compareKelasOrder, sortedClasses } from '@/core/lib/classNames';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
+import { signedPoints } from '../../shared/points';
 import { clockOf, type FeedKind, type TodayFeedItem } from '../feed';
 
 export const ALL_CLASSES = 'all';
@@ -47,6 +48,10 @@ export function formatRincianKejadian(item: TodayFeedItem): string {
 export const kindAndCategory = ({ tipe, kategori }: TodayFeedItem): string =>
   kategori ? `${kategori} (${KIND_WORDS[tipe]})` : KIND_WORDS[tipe];
 
+/** Restitution takes points away, here as everywhere. */
+export const pointsText = ({ tipe, poin }: TodayFeedItem): string =>
+  poin ? signedPoints(tipe === 'restitusi' ? -poin : poin) : '-';
+
 const RULE = '━'.repeat(21);
 
 interface DailyMessage {
@@ -78,7 +83,7 @@ export function dailyMessage({ rows, kelas, school, officer, appName, now }: Dai
     RULE,
     '',
     ...classes.flatMap(([name, items]) => [
-      `*KELAS ${name.toUpperCase()}* (${items.length} Siswa):`,
+      `*KELAS ${name.toUpperCase()}* (${new Set(items.map(({ nis, nama }) => nis ?? nama)).size} Siswa):`,
       ...items.map(line),
       '',
     ]),
