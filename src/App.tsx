@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { BrowserRouter } from 'react-router';
-import { ModuleLoader } from './core/app/ModuleLoader';
 import { ScrollToTop } from './core/app/ScrollToTop';
 import { UserQueryCache } from './core/app/UserQueryCache';
 import { BrandingProvider } from './core/branding/BrandingProvider';
@@ -10,41 +9,25 @@ import { ServiceWorkerGate } from './core/install/ServiceWorkerGate';
 import { IosNotifPrompt } from './core/notifications/IosNotifPrompt';
 import { usePushNotifications } from './core/notifications/usePushNotifications';
 import { OfflineStatusBanner } from './core/offline/OfflineStatusBanner';
-import { startOfflineSync } from './core/offline/queue';
-import { startSessionUpkeep } from './core/session/upkeep';
 import { NativeBridge } from './core/shell/NativeBridge';
 import { hideSplash, isNative } from './core/shell/nativeShell';
 import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes, screensOf } from './routes';
 
-/** `firstScreen` settles when the first page's code has arrived, so that one loader is enough. */
-export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
-  const [isReady, setReady] = useState(false);
-  const [authUserId, setAuthUserId] = useState<string | null>(null);
-
+/** `userId` is the backend's name for whoever is signed in. */
+export function App({ userId }: { userId: string | null }) {
   usePushNotifications();
-  useEffect(startOfflineSync, []);
-  useEffect(
-    () =>
-      startSessionUpkeep(userId => {
-        setAuthUserId(userId);
-        void firstScreen.then(() => setReady(true));
-      }),
-    [firstScreen],
-  );
-
   useEffect(() => {
-    if (!isReady || !isNative()) return;
+    if (!isNative()) return;
     const timer = setTimeout(
       () => hideSplash().catch(error => console.error('Splash hide error:', error)),
       150,
     );
     return () => clearTimeout(timer);
-  }, [isReady]);
+  }, []);
 
-  if (!isReady) return <ModuleLoader />;
   return (
-    <UserQueryCache userId={authUserId}>
+    <UserQueryCache userId={userId}>
       <BrandingProvider>
         <BrowserRouter>
           <ScrollToTop />

@@ -12,6 +12,7 @@ import {
   type BrowserContext,
   type BrowserContextOptions,
   chromium,
+  type Locator,
   type Page,
 } from '@playwright/test';
 import { build } from 'vite';
@@ -186,6 +187,12 @@ async function usualWait(page: Page, act: (turn: number) => Promise<unknown>): P
   return median(waits);
 }
 
+/** As a finger does it: `tap` looks through the page for what covers the button, and the picture would wait for that. */
+async function touch(button: Locator): Promise<void> {
+  const { x, y, width, height } = (await button.boundingBox())!;
+  await button.page().touchscreen.tap(x + width / 2, y + height / 2);
+}
+
 async function measureWaits(browser: Browser, baseURL: string, teacher: Way['user']) {
   const open = async (storageState: Way['user'], path: string) => {
     const context = await browser.newContext({ ...PHONE_CONTEXT, baseURL, storageState });
@@ -198,7 +205,7 @@ async function measureWaits(browser: Browser, baseURL: string, teacher: Way['use
   const plain = await open(undefined, EMPTY);
   await plain.evaluate(html => document.write(html), `${PLAIN_LIST}<input>`);
   await slowDown(plain);
-  const plainTap = await usualWait(plain, turn => plain.getByRole('button').nth(turn).tap());
+  const plainTap = await usualWait(plain, turn => touch(plain.getByRole('button').nth(turn)));
   await plain.getByRole('textbox').focus();
   const plainDigit = await usualWait(plain, () => plain.keyboard.press('7'));
 
@@ -207,7 +214,7 @@ async function measureWaits(browser: Browser, baseURL: string, teacher: Way['use
   const present = roll.getByRole('button', { name: 'HADIR', exact: true });
   await present.nth(20).waitFor(PATIENCE);
   await slowDown(roll);
-  row('a tap in a list of 32', 'ms', 50, await usualWait(roll, turn => present.nth(turn).tap()), plainTap);
+  row('a tap in a list of 32', 'ms', 50, await usualWait(roll, turn => touch(present.nth(turn))), plainTap);
   await roll.close();
 
   const grades = await open(undefined, '/tests/pages/grid.html?show=grades');

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from 'react';
+import { memo, type ReactNode, Suspense } from 'react';
 import { latePart, usePopupPart } from './latePart';
 import { useClosableLayer } from './layers';
 
@@ -40,14 +40,20 @@ function Coming({ open, onClose }: PanelProps) {
   return null;
 }
 
-/** A dialog on desktops, a sheet from the bottom on phones. Covers the page and gives the focus back when it closes. */
-export function Panel(props: PanelProps) {
-  const isHere = usePopupPart(Sheet, props.open);
-  return (
-    isHere && (
-      <Suspense fallback={<Coming {...props} />}>
-        <Sheet {...props} />
-      </Suspense>
-    )
-  );
-}
+/**
+ * A dialog on desktops, a sheet from the bottom on phones. Covers the page and gives the focus back when it closes.
+ * While it is closed, the page around it is drawn without it.
+ */
+export const Panel = memo(
+  (props: PanelProps) => {
+    const isHere = usePopupPart(Sheet, props.open);
+    return (
+      isHere && (
+        <Suspense fallback={<Coming {...props} />}>
+          <Sheet {...props} />
+        </Suspense>
+      )
+    );
+  },
+  (last, next) => !last.open && !next.open,
+);
