@@ -46,8 +46,8 @@ interface LjkPrintDeskProps {
 }
 
 /** Results name students who have left the class: without either list sheets would be missing. */
-const isRollKnown = ({ studentQuery, isSettled }: ExamResults) =>
-  isSettled && studentQuery.data !== undefined;
+const isRollKnown = ({ studentQuery, resultQuery }: ExamResults) =>
+  studentQuery.data !== undefined && !resultQuery.isLoading;
 
 /** Shows the sheets of an exam as they leave the printer, and prints them. */
 export function LjkPrintDesk(props: LjkPrintDeskProps) {

@@ -22,7 +22,7 @@ import { type AnswerSheetExam, isExamOf } from './exam';
 import { LjkPrintDesk } from './LjkPrintDesk';
 import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
 import { ModeInfo } from './ModeInfo';
-import { applyUjianPatch, refreshResults } from './mutations';
+import { applyUjianPatch, refreshExams, refreshResults } from './mutations';
 import { PackageCard } from './PackageCard';
 import { ljkExams } from './queries';
 import { ResultList } from './ResultList';
@@ -113,6 +113,9 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   function openScanner(nis: string | null = null) {
     if (!exam) return needExam('Buat paket ujian LJK dan kunci jawabannya sebelum memindai.');
     setStartNis(nis);
+    // Another device may have corrected the key, or begun the pile.
+    void refreshExams(id_sekolah, username);
+    void refreshResults(exam);
     open('scanner');
   }
 
@@ -253,7 +256,8 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                 ujian={exam}
                 students={results.students}
                 existingHasil={results.results}
-                isKnown={results.isSettled}
+                isKnown={results.isKnown}
+                onRetry={results.retry}
                 startNis={startNis}
                 classOptions={targetClasses}
                 initialClassFilter={kelas}

@@ -15,7 +15,7 @@ import {
   saveLjkUjian,
   syncHasilToNilai,
 } from './mutations';
-import { examMarks, fetchLjkHasilList, fetchLjkUjianList } from './queries';
+import { examMarks, fetchLjkHasilList, fetchLjkUjianList, storedBefore } from './queries';
 import { resultsByNis } from './roster';
 
 const device = vi.hoisted(() => ({
@@ -263,6 +263,28 @@ it('scores anew what was scanned with another key, and says what that changes in
   ]);
   // A mark that somebody keeps is asked about again, but never replaced by itself.
   expect(await plan()).toMatchObject({ added: [], corrected: [], foreign: [{ mark: 90 }] });
+});
+
+it('knows before a sheet is saved what another device has stored since, and when nobody can know', async () => {
+  const exam = await createLjkUjian(draft);
+  const seen = () => storedBefore(exam, 'budi', '1', examMarks(exam, ['1']));
+  expect(await seen()).toEqual({ isKnown: true, result: undefined, mark: undefined });
+  const copies = new Map(local);
+  await scan(exam, '1', 70);
+  // This device still shows the lists from before.
+  local.clear();
+  for (const [key, copy] of copies) local.set(key, copy);
+  await queryClient.invalidateQueries();
+  expect(await seen()).toMatchObject({ isKnown: true, result: { nis: '1' }, mark: 70 });
+
+  // An exam that is opened here for the first time, in a room without a connection.
+  local.clear();
+  queryClient.clear();
+  online.onLine = false;
+  expect(await seen()).toMatchObject({ isKnown: false });
+  await scan(exam, '2', 80);
+  // One result of its own isn't the whole list.
+  expect(await seen()).toMatchObject({ isKnown: false });
 });
 
 it('keeps the sheet when the connection breaks while it is saved', async () => {

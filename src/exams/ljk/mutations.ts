@@ -27,7 +27,7 @@ export type ExamDraft = Omit<AnswerSheetExam, 'id' | 'created_at' | 'updated_at'
 
 export type ResultDraft = Omit<AnswerSheetResult, 'id' | 'created_at' | 'updated_at'>;
 
-const EXAM_GONE = 'Paket ujian tidak ditemukan atau tidak boleh diubah oleh akun Anda.';
+export const EXAM_GONE = 'Paket ujian tidak ditemukan atau tidak boleh diubah oleh akun Anda.';
 
 /** Sends a write, unless others of the exam wait or the connection fails: then it answers null, and belongs in the queue. */
 async function sendNow<Row>(
@@ -146,6 +146,8 @@ async function queueResults(results: ResultDraft[]): Promise<void> {
 /** Stores what a sheet says, over what the same student had in the exam before. */
 export async function saveLjkHasil(username: string, result: ResultDraft): Promise<AnswerSheetResult> {
   const copy = resultCopies(username, result.ujian_id);
+  // A list that was never read isn't begun here: with one result it would pass for the whole.
+  const kept = (stored: AnswerSheetResult) => (copy.read() ? copy.put(stored) : stored);
   const row = { ...result, updated_at: new Date().toISOString() };
   if (!isDemoSession()) {
     const stored = await sendNow('ljk_hasil', result.ujian_id, async () =>
@@ -160,11 +162,11 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
         'Tidak dapat menyimpan hasil LJK.',
       ),
     );
-    if (stored) return copy.put(stored[0]!);
+    if (stored) return kept(stored[0]!);
     await queueResults([row]);
   }
   const before = copy.read()?.find(({ nis }) => nis === result.nis);
-  return copy.put({
+  return kept({
     ...row,
     id: before?.id ?? `local-res-${crypto.randomUUID()}`,
     created_at: before?.created_at ?? row.updated_at,
@@ -240,12 +242,11 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }
   }
   const copy = resultCopies(ujian.pembuat_username, ujian.id);
   const byNis = resultsByNis(known);
-  copy.write(
-    (copy.read() ?? []).map(row => {
-      const result = byNis.get(row.nis);
-      return result ? { ...row, ...handedOver(result) } : row;
-    }),
-  );
+  const rows = copy.read()?.map(row => {
+    const result = byNis.get(row.nis);
+    return result ? { ...row, ...handedOver(result) } : row;
+  });
+  if (rows) copy.write(rows);
   return { syncedCount: results.length, offline };
 }
 

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { escapePattern } from '@/core/backend/filters';
+import { escapePattern, isNetworkError } from '@/core/backend/filters';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { compareNatural } from '@/core/lib/text';
@@ -10,8 +10,8 @@ import { isDemoSession } from '@/core/session/sessionRecord';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import type { SheetStudent } from '../engine/attribution';
 import { examCopies, resultCopies } from './deviceCopies';
-import { type AnswerSheetExam, type AnswerSheetResult, withChange } from './exam';
-import { waitingRows, withWaiting } from './waiting';
+import { type AnswerSheetExam, type AnswerSheetResult, scoredAnew, withChange } from './exam';
+import { mustQueue, waitingRows, withWaiting } from './waiting';
 
 /** The backend's rows, or this device's copy of them where the backend can't be asked. */
 async function readOr<Row>(copy: { read(): Row[] | null }, ask: () => Promise<Row[]>): Promise<Row[]> {
@@ -137,6 +137,44 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
     },
   });
 };
+
+/** In a pile both lists are read again after each sheet. */
+const JUST_READ_MS = 5000;
+
+/**
+ * What a student has at this moment, before a sheet takes its place: another device may have scanned the same exam, and
+ * somebody changed the mark, since the lists on the screen were read. `marks` are the exam's, or null if none is to be
+ * written. Unless the answer is known, nobody can say whether there is a result.
+ */
+export async function storedBefore(
+  exam: AnswerSheetExam,
+  username: string,
+  nis: string,
+  marks: ReturnType<typeof examMarks> | null,
+): Promise<{ isKnown: boolean; result: AnswerSheetResult | undefined; mark: number | undefined }> {
+  // On a line that has failed before, each sheet would wait for the answer in vain.
+  const isCut = await mustQueue('ljk_hasil', exam.id);
+  const list = ljkResults(exam.id, exam.id_sekolah, username);
+  const readResults = async () =>
+    isCut
+      ? (resultCopies(username, exam.id).read() ?? queryClient.getQueryData(list.queryKey))
+      : queryClient.fetchQuery({ ...list, staleTime: JUST_READ_MS }).catch(() => undefined);
+  const readMarks = async () => {
+    if (!marks) return undefined;
+    if (isCut) return queryClient.getQueryData(marks.queryKey);
+    return queryClient.fetchQuery({ ...marks, staleTime: JUST_READ_MS }).catch(error => {
+      if (isNetworkError(error)) return undefined;
+      throw error;
+    });
+  };
+  const [results, known] = await Promise.all([readResults(), readMarks()]);
+  const result = results?.find(row => row.nis === nis);
+  return {
+    isKnown: results !== undefined,
+    result: result && scoredAnew(exam, [result])[0],
+    mark: known?.[nis],
+  };
+}
 
 /** The teacher's newest question packages, whose answers can serve as an exam's key. */
 export const fetchBankSoalKeySources = (idSekolah: string, username: string) =>

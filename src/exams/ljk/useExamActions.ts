@@ -6,19 +6,20 @@ import { escapeHtml } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
 import { isDemoSession, type SessionUser } from '@/core/session/sessionRecord';
 import { showNumber } from '@/ui/numbers';
-import type { AnswerSheetExam, AnswerSheetResult } from './exam';
+import { type AnswerSheetExam, type AnswerSheetResult, isTrial, scoredAnew } from './exam';
 import { type HandOverPlan, planHandOver } from './handOver';
 import {
   createLjkUjian,
   deleteLjkUjian,
+  EXAM_GONE,
   type ExamDraft,
   refreshExams,
   refreshResults,
   saveLjkUjian,
   syncHasilToNilai,
 } from './mutations';
-import { examMarks } from './queries';
-import { resultsByNis } from './roster';
+import { examMarks, ljkExams, ljkResults } from './queries';
+import { buildRoster, resultsByNis } from './roster';
 import type { ExamResults } from './useResults';
 
 interface ExamActionsOptions {
@@ -140,12 +141,11 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
   }
 
   async function handleKirimNilai() {
-    const hasilList = results.gradable;
     if (exam && !results.resultQuery.data) {
       dialogService.toast('Hasil Scan Belum Dimuat', 'info', 'Tunggu sebentar, lalu coba lagi.');
       return;
     }
-    if (!exam || hasilList.length === 0) {
+    if (!exam || results.gradable.length === 0) {
       void dialogService.fire(
         'Belum Ada Data Scan',
         'Scan minimal 1 lembar LJK siswa terlebih dahulu.',
@@ -155,18 +155,26 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
     }
     setSending(true);
     try {
-      const stored = resultsByNis(results.resultQuery.data ?? []);
-      const plan = planHandOver(hasilList, stored, await readMarks(exam, hasilList));
+      // The key may have been corrected on another device, or a sheet scanned again, since this list was read.
+      const [exams, stored] = await Promise.all([
+        queryClient.fetchQuery({ ...ljkExams(id_sekolah, username), staleTime: 0 }),
+        queryClient.fetchQuery({ ...ljkResults(exam.id, id_sekolah, username), staleTime: 0 }),
+      ]);
+      const ujian = exams.find(({ id }) => id === exam.id);
+      if (!ujian) throw new Error(EXAM_GONE);
+      const { resultsInView } = buildRoster([], scoredAnew(ujian, stored), results.kelas);
+      const hasilList = resultsInView.filter(result => !isTrial(result));
+      const plan = planHandOver(hasilList, resultsByNis(stored), await readMarks(ujian, hasilList));
       const { added, corrected, foreign } = plan;
       if (added.length + corrected.length + foreign.length === 0) {
         dialogService.toast('Buku Nilai Sudah Sesuai', 'success', 'Semua skor LJK sudah ada di buku nilai.');
         return;
       }
-      const choice = await askToSend(exam, results.kelasInView, plan);
+      const choice = await askToSend(ujian, results.kelasInView, plan);
       if (!choice) return;
       const others = foreign.map(({ result }) => result);
       const { syncedCount, offline } = await syncHasilToNilai({
-        ujian: exam,
+        ujian,
         hasilList: [
           ...added,
           ...corrected.map(({ result }) => result),

@@ -38,6 +38,7 @@ export function useResults(
     () => buildRoster(students, results, kelas),
     [students, results, kelas],
   );
+  const isKnown = Boolean((studentClasses.length === 0 || studentQuery.data) && resultQuery.data);
   const isAll = kelas === ALL_CLASSES;
   const kelasInView = (isAll ? exam?.kelas || studentClasses[0] : kelas) ?? '';
   const kkm = kkmForClass(isAll ? (targetClasses[0] ?? kelasInView) : kelas, kkm_map, exam?.mapel);
@@ -48,8 +49,15 @@ export function useResults(
     resultQuery,
     students,
     results,
-    /** Both lists have been read, or can't be: before that nobody knows whose sheet is missing. */
-    isSettled: !studentQuery.isLoading && !resultQuery.isLoading,
+    /** Both lists have been read: before that nobody knows whose sheet is missing. */
+    isKnown,
+    retry:
+      isKnown || studentQuery.isLoading || resultQuery.isLoading
+        ? null
+        : () => {
+            void studentQuery.refetch();
+            void resultQuery.refetch();
+          },
     byNis: useMemo(() => resultsByNis(results), [results]),
     targetClasses,
     kelas,

@@ -32,6 +32,7 @@ interface LiveViewProps {
   isFull: boolean;
   onLeaveFull: () => void;
   onClose: () => void;
+  onRetry: (() => void) | null;
   autoLock: boolean;
   onAutoLock: (on: boolean) => void;
   autoSyncNilai: boolean;
@@ -186,6 +187,18 @@ export function LiveView(props: LiveViewProps) {
           )}
         </div>
         {students}
+        {props.onRetry && (
+          <Notice
+            tone="attention"
+            action={
+              <Button size="sm" onClick={props.onRetry}>
+                Coba lagi
+              </Button>
+            }
+          >
+            Daftar siswa dan hasil scan belum bisa dimuat.
+          </Notice>
+        )}
         {saved}
         {scanner.isCodeless && identifyMode === 'qr_auto' && (
           <Notice

@@ -5,7 +5,7 @@ import { isDemoSession } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import type { SheetStudent } from '../engine/attribution';
-import type { AnswerSheetExam, AnswerSheetResult, ExamChange } from '../ljk/exam';
+import { type AnswerSheetExam, type AnswerSheetResult, type ExamChange, uniqueNames } from '../ljk/exam';
 import { examMarks } from '../ljk/queries';
 import { LiveView } from './LiveView';
 import { FIRST_LOOK, ReviewFooter, ReviewPanel } from './ReviewPanel';
@@ -18,8 +18,10 @@ interface LjkLiveScannerModalProps {
   ujian: AnswerSheetExam;
   students: readonly SheetStudent[];
   existingHasil: readonly AnswerSheetResult[];
-  /** Students and results have been read, or can't be. */
+  /** Students and results have been read. */
   isKnown: boolean;
+  /** Reads them again; null unless that has failed. */
+  onRetry: (() => void) | null;
   /** The student to begin with; one with a result opens for correction. */
   startNis: string | null;
   classOptions: readonly string[];
@@ -39,13 +41,10 @@ export function LjkLiveScannerModal(props: LjkLiveScannerModalProps) {
   const [look, setLook] = useState(FIRST_LOOK);
   const settings = useScanSettings(ujian, props.usernameGuru, props.onUpdateUjianConfig);
   const queue = useScanQueue({ ...props, results, isInOrder: settings.identifyMode === 'auto_next' });
-  const marks = useQuery({
-    ...examMarks(
-      ujian,
-      props.students.map(({ nis }) => nis),
-    ),
-    enabled: autoSyncNilai && !isDemoSession(),
-  });
+  const marks = examMarks(ujian, uniqueNames([...props.students, ...results].map(({ nis }) => nis)));
+  const hasMarks = autoSyncNilai && !isDemoSession();
+  // Read ahead: the first sheet needn't wait for them.
+  useQuery({ ...marks, enabled: hasMarks });
   const scanner = useScanner({
     ...props,
     results,
@@ -53,7 +52,7 @@ export function LjkLiveScannerModal(props: LjkLiveScannerModalProps) {
     queue,
     autoLock,
     autoSyncNilai,
-    marks: marks.data ?? {},
+    marks: hasMarks ? marks : null,
   });
   const { review, savedCount } = scanner;
   const { questionCount, optionCount } = settings;
@@ -100,6 +99,7 @@ export function LjkLiveScannerModal(props: LjkLiveScannerModalProps) {
         isFull={isFull && !review}
         onLeaveFull={() => setFull(false)}
         onClose={props.onClose}
+        onRetry={props.onRetry}
         autoLock={autoLock}
         onAutoLock={setAutoLock}
         autoSyncNilai={autoSyncNilai}

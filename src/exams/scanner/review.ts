@@ -1,3 +1,4 @@
+import { isSameValue } from '@/core/lib/changes';
 import type { SheetStudent } from '../engine/attribution';
 import { spokenNumbers } from '../engine/frameLoop';
 import { scoreAnswers } from '../engine/score';
@@ -26,6 +27,13 @@ export function doubtAbout({ reading, answers }: Pick<Review, 'reading' | 'answe
   if (hidden.length === 0) return null;
   return `Soal ${spokenNumbers(hidden)} tertutup di foto, jadi belum terbaca. Lihat kertasnya, lalu ketuk jawabannya.`;
 }
+
+/** Whether saving would take away answers that the teacher hasn't seen here: another sheet's, or another device's. */
+export const replacesOther = (
+  { answers, reading, corrects }: Pick<Review, 'answers' | 'reading' | 'corrects'>,
+  { nis, jawaban_siswa }: Pick<AnswerSheetResult, 'nis' | 'jawaban_siswa'>,
+): boolean =>
+  !isSameValue(jawaban_siswa, answers) && !(corrects === nis && isSameValue(jawaban_siswa, reading.answers));
 
 /** A result that was saved before, opened for correction. */
 export function storedReview(exam: AnswerSheetExam, result: AnswerSheetResult): Review {

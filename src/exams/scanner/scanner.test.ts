@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { DEFAULT_GRID_CONFIG } from '../engine/layout';
 import type { AnswerMap } from '../engine/types';
 import { questionMap, relaidGrid, suitsLandscape } from './gridShape';
-import { simulatedAnswers, toggleCorrection } from './review';
+import { type Review, replacesOther, simulatedAnswers, toggleCorrection } from './review';
 import { codeOfSheet } from './sheetCode';
 
 const grid = (columns: number, rowsPerCol: number) => ({ ...DEFAULT_GRID_CONFIG, columns, rowsPerCol });
@@ -51,6 +51,17 @@ test('only a wide grid asks for the phone on its side', () => {
   expect(suitsLandscape('external_grid', grid(4, 10))).toBe(true);
   expect(suitsLandscape('external_grid', grid(2, 25))).toBe(false);
   expect(suitsLandscape('tavinelo_qr', grid(4, 10))).toBe(false);
+});
+
+test.each([
+  ['another sheet', { 1: 'B' }, null, true],
+  ['the same sheet again', { 1: 'C' }, null, false],
+  ['a correction', { 1: 'A' }, '7', false],
+  ['a correction of what another device has corrected since', { 1: 'B' }, '7', true],
+  ['a correction that was given to somebody else', { 1: 'A' }, '8', true],
+])('asks before %s takes the place of a result: %#', (_, jawaban_siswa, corrects, asks) => {
+  const review = { answers: { 1: 'C' }, reading: { answers: { 1: 'A' } }, corrects } as unknown as Review;
+  expect(replacesOther(review, { nis: '7', jawaban_siswa })).toBe(asks);
 });
 
 test('a tap corrects an answer, a second one takes it away', () => {

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { showNumber } from '@/ui/numbers';
 import { scoreAnswers } from '../engine/score';
 import { type AnswerSheetResult, isTrial } from '../ljk/exam';
-import { doubtAbout, type Review } from './review';
+import { storedBefore } from '../ljk/queries';
+import { doubtAbout, type Review, replacesOther } from './review';
 import { saveScanResult } from './saveScan';
 import type { ScannerSources } from './useScanner';
 
@@ -27,9 +27,26 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
   const [lastSaveMessage, setLastSaveMessage] = useState('');
   /** Asked once for the pile: a class may have marks under this evaluation already. */
   const replacesMarks = useRef<boolean | null>(null);
+  /** Likewise, where the results can't be read: a room without a connection, and an exam made elsewhere. */
+  const replacesUnseen = useRef(false);
 
   async function confirmAndSave() {
     if (isSaving || !review) return;
+    setSaving(true);
+    try {
+      await save(review);
+    } catch (error) {
+      void dialogService.fire(
+        'Gagal Menyimpan',
+        messageOf(error) || 'Tidak dapat menyimpan hasil LJK.',
+        'error',
+      );
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  async function save(review: Review) {
     const { student, reading: read, method } = review;
     if (!student) {
       warnAboutStudent(null);
@@ -46,8 +63,18 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       });
       if (!isConfirmed) return;
     }
-    const before = queue.savedByNis.get(student.nis);
     const isTried = isTrial({ metode_scan: method, nama_siswa: student.nama });
+    const stored = await storedBefore(
+      workingUjian,
+      sources.usernameGuru,
+      student.nis,
+      isTried ? null : sources.marks,
+    );
+    if (!stored.isKnown) {
+      replacesUnseen.current ||= await askAboutUnseen();
+      if (!replacesUnseen.current) return;
+    }
+    const { result: before, mark } = stored;
     if (before && !isTrial(before) && isTried) {
       void dialogService.fire(
         'Hasil Asli Dipertahankan',
@@ -60,47 +87,35 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
     const doubt = doubtAbout(review);
     if (doubt && !isTried && !(await askAboutDoubt(doubt))) return;
     const score = scoreAnswers(review.answers, workingUjian).skorAkhir;
-    const isNew = review.corrects !== student.nis && !isSameValue(before?.jawaban_siswa, review.answers);
-    if (before && !isTrial(before) && isNew && !(await askToReplace(before, score))) return;
+    if (before && !isTrial(before) && replacesOther(review, before) && !(await askToReplace(before, score)))
+      return;
     let { autoSyncNilai } = sources;
-    const mark = navigator.onLine && autoSyncNilai && !isTried ? sources.marks[student.nis] : undefined;
     const sent = before?.is_synced_nilai ? Number(before.skor_akhir) : null;
     if (mark !== undefined && mark !== score && mark !== sent) {
       replacesMarks.current ??= await askAboutMarks(student.nama, mark, score);
       if (replacesMarks.current === null) return;
       autoSyncNilai = replacesMarks.current;
     }
-    setSaving(true);
-    try {
-      const { stored, isGrade } = await saveScanResult({
-        ...sources,
-        ...review,
-        ujian: workingUjian,
-        student,
-        autoSyncNilai,
-      });
-      const next = queue.moveOn(student.nis);
-      setLastSaveMessage(
-        [
-          `${student.nama} • Skor ${showNumber(stored.skor_akhir)} (${stored.jumlah_benar}B/${stored.jumlah_salah}S)`,
-          isGrade && 'Masuk Buku Nilai',
-          next && `Berikutnya: #${next.position} ${next.student.nama}`,
-        ]
-          .filter(Boolean)
-          .join(' → '),
-      );
-      setSavedCount(count => count + 1);
-      sources.onResultSaved();
-      resetForRescan(AFTER_SAVE_MS, true);
-    } catch (error) {
-      void dialogService.fire(
-        'Gagal Menyimpan',
-        messageOf(error) || 'Tidak dapat menyimpan hasil LJK.',
-        'error',
-      );
-    } finally {
-      setSaving(false);
-    }
+    const { stored: saved, isGrade } = await saveScanResult({
+      ...sources,
+      ...review,
+      ujian: workingUjian,
+      student,
+      autoSyncNilai,
+    });
+    const next = queue.moveOn(student.nis);
+    setLastSaveMessage(
+      [
+        `${student.nama} • Skor ${showNumber(saved.skor_akhir)} (${saved.jumlah_benar}B/${saved.jumlah_salah}S)`,
+        isGrade && 'Masuk Buku Nilai',
+        next && `Berikutnya: #${next.position} ${next.student.nama}`,
+      ]
+        .filter(Boolean)
+        .join(' → '),
+    );
+    setSavedCount(count => count + 1);
+    sources.onResultSaved();
+    resetForRescan(AFTER_SAVE_MS, true);
   }
 
   return { isSaving, savedCount, lastSaveMessage, confirmAndSave };
@@ -114,6 +129,18 @@ async function askAboutDoubt(text: string): Promise<boolean> {
     confirmButtonText: 'Sudah Cocok, Simpan',
     showCancelButton: true,
     cancelButtonText: 'Periksa Lagi',
+  });
+  return isConfirmed;
+}
+
+async function askAboutUnseen(): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Hasil Sebelumnya Belum Terbaca',
+    text: 'Jika siswa sudah punya hasil di paket ini, lembar yang Anda simpan menggantikannya. Pilihan Anda berlaku sampai scanner ditutup.',
+    confirmButtonText: 'Tetap Simpan',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
   });
   return isConfirmed;
 }

@@ -11,6 +11,7 @@ import { scoreAnswers } from '../engine/score';
 import { renderSimulatedSheet } from '../engine/simulate';
 import type { AnswerMap, OptionLetter, Point, SheetQrPayload, SheetScanResult } from '../engine/types';
 import { type AnswerSheetExam, type AnswerSheetResult, TEST_PARTICIPANT } from '../ljk/exam';
+import type { examMarks } from '../ljk/queries';
 import { buildReviewPreview } from './drawings';
 import { pixelsOf, shrunk } from './pictures';
 import { type Review, simulatedAnswers, storedReview, toggleCorrection } from './review';
@@ -37,8 +38,8 @@ export interface ScannerSources {
   usernameGuru: string;
   autoLock: boolean;
   autoSyncNilai: boolean;
-  /** What the book of grades says, by student. */
-  marks: Readonly<Record<string, number>>;
+  /** What the book of grades says; null while no scores go there. */
+  marks: ReturnType<typeof examMarks> | null;
   onResultSaved: () => void;
 }
 
