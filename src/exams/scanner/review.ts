@@ -19,8 +19,19 @@ export interface Review {
   corrects: string | null;
 }
 
-/** What nobody can know from the picture; null where all was read. It must not become a mark unasked. */
-export function doubtAbout({ reading, answers }: Pick<Review, 'reading' | 'answers'>): string | null {
+/**
+ * What nobody can know from the picture, or what speaks against the name; null where all is clear. It must not become a
+ * mark unasked.
+ */
+export function doubtAbout({
+  reading,
+  answers,
+  student,
+}: Pick<Review, 'reading' | 'answers' | 'student'>): string | null {
+  const { ujianId, nis } = reading.qrPayload ?? {};
+  // Any other code on the table names nobody.
+  if (student && ujianId && nis && nis !== student.nis)
+    return `Kode pada lembar ini milik siswa dengan NIS ${nis}, bukan ${student.nama}. Cocokkan nama di kertasnya.`;
   if (!reading.detectedLayout.structureLocked)
     return 'Lembar ini belum terbaca dengan pasti. Cocokkan semua jawaban dengan kertasnya.';
   const hidden = reading.hiddenQuestions.filter(number => !answers[number]);

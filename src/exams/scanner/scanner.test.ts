@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_GRID_CONFIG } from '../engine/layout';
+import { parseSheetQr } from '../engine/payload';
 import type { AnswerMap } from '../engine/types';
 import { questionMap, relaidGrid, suitsLandscape } from './gridShape';
-import { type Review, replacesOther, simulatedAnswers, toggleCorrection } from './review';
+import { doubtAbout, type Review, replacesOther, simulatedAnswers, toggleCorrection } from './review';
 import { codeOfSheet } from './sheetCode';
 
 const grid = (columns: number, rowsPerCol: number) => ({ ...DEFAULT_GRID_CONFIG, columns, rowsPerCol });
@@ -62,6 +63,23 @@ test.each([
 ])('asks before %s takes the place of a result: %#', (_, jawaban_siswa, corrects, asks) => {
   const review = { answers: { 1: 'C' }, reading: { answers: { 1: 'A' } }, corrects } as unknown as Review;
   expect(replacesOther(review, { nis: '7', jawaban_siswa })).toBe(asks);
+});
+
+test.each([
+  ['a sheet under its own name', 'LJK|u1|7', [], null],
+  ['a sheet out of turn', 'LJK|u1|8', [], 'NIS 8'],
+  ['a spare sheet', 'LJK|u1|BLANK', [], null],
+  ['a code in the book beside it', 'https://buku.example', [], null],
+  ['a thumb on the answers', 'LJK|u1|7', [3, 4], 'Soal 3–4'],
+])('%s is saved unasked only where nothing is in doubt', (_, code, hiddenQuestions, doubt) => {
+  const reading = {
+    qrPayload: parseSheetQr(code),
+    hiddenQuestions,
+    detectedLayout: { structureLocked: true },
+  };
+  const student = { nis: '7', nama: 'Ani', kelas: 'X-1' };
+  const text = doubtAbout({ reading, answers: {}, student } as unknown as Review);
+  expect(doubt ? text?.includes(doubt) : text === null).toBe(true);
 });
 
 test('a tap corrects an answer, a second one takes it away', () => {
