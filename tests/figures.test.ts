@@ -249,8 +249,10 @@ test('money is the same at the counter, in the radar, in the books and for the t
     [id_sekolah, repaid.nis, `${day}T09:00:00+07:00`],
   );
   const [saved] = await queryClient.fetchQuery(loadRincianHarian(id_sekolah, day, day));
+  // Nothing of what went back came in today, also if it was paid this morning.
   const bills = month.filter(
-    line => line.id_trx.startsWith('SPP_') && todayWib(new Date(line.waktu)) === day,
+    ({ id_trx, waktu }) =>
+      id_trx.startsWith('SPP_') && id_trx !== paid[0]!.id_trx && todayWib(new Date(waktu)) === day,
   );
   const { income } = await queryClient.fetchQuery(todaysIncome(id_sekolah, day));
   expect(income).toBe(saved!.setor + sum(bills.map(({ masuk }) => masuk)));
