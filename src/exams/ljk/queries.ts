@@ -139,7 +139,7 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
 };
 
 /** In a pile both lists are read again after each sheet. */
-const JUST_READ_MS = 5000;
+const JUST_READ = { staleTime: 5000, retry: false };
 
 /**
  * What a student has at this moment, before a sheet takes its place: another device may have scanned the same exam, and
@@ -158,11 +158,11 @@ export async function storedBefore(
   const readResults = async () =>
     isCut
       ? (resultCopies(username, exam.id).read() ?? queryClient.getQueryData(list.queryKey))
-      : queryClient.fetchQuery({ ...list, staleTime: JUST_READ_MS }).catch(() => undefined);
+      : queryClient.fetchQuery({ ...list, ...JUST_READ }).catch(() => undefined);
   const readMarks = async () => {
     if (!marks) return undefined;
     if (isCut) return queryClient.getQueryData(marks.queryKey);
-    return queryClient.fetchQuery({ ...marks, staleTime: JUST_READ_MS }).catch(error => {
+    return queryClient.fetchQuery({ ...marks, ...JUST_READ }).catch(error => {
       if (isNetworkError(error)) return undefined;
       throw error;
     });
