@@ -68,7 +68,8 @@ export function ReviewPanel({ review, scanner, settings, queue, look, onLook }: 
   );
 
   return (
-    <div className="mx-auto max-w-5xl animate-fade space-y-3 px-4 pb-4">
+    // What is tapped while the sheet is on its way would be lost.
+    <div className="mx-auto max-w-5xl animate-fade space-y-3 px-4 pb-4" inert={scanner.isSaving}>
       <section>
         <p className="text-muted text-xs">Siswa Terpindai</p>
         <StudentChoice review={review} scanner={scanner} queue={queue} />
@@ -233,7 +234,7 @@ export function ReviewFooter({ scanner, autoSyncNilai }: ReviewFooterProps) {
   const hasAnswers = Object.keys((review?.answers ?? {}) as AnswerMap).length > 0;
   return (
     <>
-      <Button size="lg" className="max-sm:flex-5!" onClick={scanner.rescan}>
+      <Button size="lg" className="max-sm:flex-5!" disabled={isSaving} onClick={scanner.rescan}>
         Scan Ulang
       </Button>
       <Button
