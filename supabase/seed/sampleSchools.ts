@@ -225,6 +225,7 @@ export async function seedSampleSchools(
   }
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
+  const schools: School[] = [];
   const fill = async () => {
     for (const plan of plans) {
       const semesters = semestersBefore(today, plan.hari);
@@ -232,12 +233,17 @@ export async function seedSampleSchools(
       const school = (await readSchool(pg, plan, today, semesters))!;
       await insertRows(pg, ...ONCE.map(rows => rows(school)));
       await fillDays(pg, school, { after: `${semesters[0]!.from} 00:00`, until });
-      await archiveTerms(pg, school);
-      await insertRows(pg, await recapRows(pg, school));
-      await openFinance(pg, plan.id, until);
+      schools.push(school);
     }
   };
   await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
+  // What follows looks things up in the long tables, student by student.
+  await pg.exec('analyze');
+  for (const school of schools) {
+    await archiveTerms(pg, school);
+    await insertRows(pg, await recapRows(pg, school));
+    await openFinance(pg, school.id_sekolah, until);
+  }
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec(COUNT_BADGES);
