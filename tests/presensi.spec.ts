@@ -228,13 +228,16 @@ test.describe('on a phone', () => {
     await keptForOffline(page);
     await goOffline(page);
     // One thin line tells of it, and the card is still whole between the notices and the button.
-    const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
-    expect(line!.height).toBeLessThan(32);
-    const card = await page.getByRole('article').boundingBox();
-    const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
-    expect(card!.height).toBeGreaterThan(180);
-    expect(card!.y + card!.height).toBeLessThan(button!.y);
-    expect(button!.y + button!.height).toBeLessThan(line!.y);
+    // The page makes room for it a moment later.
+    await expect(async () => {
+      const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
+      expect(line!.height).toBeLessThan(32);
+      const card = await page.getByRole('article').boundingBox();
+      const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
+      expect(card!.height).toBeGreaterThan(180);
+      expect(card!.y + card!.height).toBeLessThan(button!.y);
+      expect(button!.y + button!.height).toBeLessThan(line!.y);
+    }).toPass({ timeout: 5000 });
     await page.reload();
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
