@@ -9,9 +9,11 @@ const sizeOf = (body: unknown): number => {
   return body instanceof Blob ? body.size : 0;
 };
 
+const PROMPT_MS = 2000;
+
 /** How long an answer may take: tables and sign-in give theirs at once, procedures and functions have work to do. */
 function patienceFor(address: string, body: unknown): number {
-  if (address.includes('/functions')) return 60_000;
+  if (address.includes('functions/')) return 60_000;
   if (address.includes('/rest/v1/rpc/')) return 40_000;
   return 20_000 + sizeOf(body) / BYTES_PER_MS;
 }
@@ -27,13 +29,15 @@ export const fetchInTime: typeof fetch = async (input, init) => {
   const address = String(input instanceof Request ? input.url : input);
   const end = new AbortController();
   const timer = setTimeout(() => end.abort(lostLine()), patienceFor(address, init?.body));
+  const begun = Date.now();
   const own = init?.signal;
   const follow = () => end.abort(own?.reason);
   if (own?.aborted) follow();
   own?.addEventListener('abort', follow);
   try {
     const reply = await fetchPastDeadlocks(input, { ...init, signal: end.signal });
-    learnServerClock(reply);
+    // An answer that was long on its way names a moment that has passed.
+    if (Date.now() - begun < PROMPT_MS) learnServerClock(reply);
     // Only a refusal ends a session. A server that has too much to do renews it later.
     if (address.includes('grant_type=refresh_token') && (reply.status === 429 || reply.status >= 500))
       throw lostLine();
