@@ -56,7 +56,7 @@ it('names the rows whose price could mean anything', () => {
     'Harga tidak terbaca di baris 3 ("8,5 juta"), baris 4 ("2 x 400.000").',
   );
   const fine = importedAssets(sheet('Rp 450.000,-', 'hibah', '-', '12500,50'));
-  expect(fine.map(({ harga_satuan }) => harga_satuan)).toEqual([450_000, null, null, 12_500]);
+  expect(fine.map(({ harga_satuan }) => harga_satuan)).toEqual([450_000, null, 0, 12_500]);
 });
 
 it.each([

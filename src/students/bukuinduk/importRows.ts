@@ -52,9 +52,13 @@ function studentOf(cells: Record<string, CellValue>): ImportRow {
   };
 }
 
+/** Where the template's column heads stand; -1 on any other sheet. */
+export const headOf = (rows: SheetContent['rows']): number =>
+  rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
+
 /** The students in an import file. Throws what is wrong with a file that holds none. */
 export function readStudents(rows: SheetContent['rows']): SheetContents {
-  const head = rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
+  const head = headOf(rows);
   const records = recordsBelow(rows, Math.max(head, 0) + 1);
   if (records.length === 0) throw new Error('File Excel kosong.');
   const students = new Map<string, SheetStudent>();
@@ -76,8 +80,9 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
     students.set(nis, { row, student });
   }
   if (students.size === 0) {
+    const unknown = head < 0 ? ' Judul kolom di file ini berbeda: salin datanya ke Template.' : '';
     throw new Error(
-      'Tidak ada data valid yang ditemukan. Pastikan Anda mengisi NIS, Nama Lengkap, dan Kelas.',
+      `Tidak ada data valid yang ditemukan. Pastikan Anda mengisi NIS, Nama Lengkap, dan Kelas.${unknown}`,
     );
   }
   return { students: [...students.values()], incomplete, doubled };
