@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { DEFAULT_JADWAL_SETTINGS } from '../shared/periods';
 import type { TimetableSlot } from '../slots';
 import { findSlotClashes, judgeMove, withMoves } from './clashes';
+import { hiddenPlaces } from './gridPlan';
 
 const slot = (id: number, hari: string, jam_ke: number, kelas: string, guru: string): TimetableSlot => ({
   id,
@@ -21,6 +23,16 @@ const week = [
   slot(3, 'Selasa', 5, 'X-1', 'ani'),
   slot(4, 'Selasa', 5, 'X-2', 'budi'),
 ];
+
+test('lessons on free days and after the last period are named', () => {
+  const more = [
+    slot(5, 'Sabtu', 1, 'X-1', 'ani'),
+    slot(6, 'Sabtu', 2, 'X-1', 'ani'),
+    slot(7, 'Jumat', 6, 'X-1', 'ani'),
+    slot(8, 'Jumat', 7, 'X-1', 'ani'),
+  ];
+  expect(hiddenPlaces([...week, ...more], DEFAULT_JADWAL_SETTINGS)).toEqual(['Sabtu', 'Jumat jam ke-7']);
+});
 
 const wanted = { hari: 'Senin', kelas: 'X-1', username_guru: 'ani', from: 3, to: 5 };
 

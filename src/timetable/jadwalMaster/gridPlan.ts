@@ -24,6 +24,16 @@ export function weekPeriods(
   return range(first, Math.max(longest, lastPeriod(slots)));
 }
 
+/** Where lessons lie that the weeks, on the screen and on paper, leave out: on a free day or after a day's last period. */
+export const hiddenPlaces = (slots: readonly TimetableSlot[], settings: PeriodSettings): string[] => [
+  ...new Set(
+    slots.flatMap(({ hari, jam_ke }) => {
+      if (!settings.hariAktif.includes(hari)) return [hari];
+      return jam_ke > getDayProfile(hari, settings).maxJam ? [`${hari} jam ke-${jam_ke}`] : [];
+    }),
+  ),
+];
+
 export const breakAfter = (profile: DayProfile, jamKe: number): PeriodBreak | undefined =>
   profile.istirahat.find(pause => pause.sesudahJamKe === jamKe);
 
