@@ -48,6 +48,15 @@ it('takes from its own template what was written into it, and no example', async
   ]);
 });
 
+it('takes nothing from a list with a title above its heads', () => {
+  const list = [
+    ['Nama Barang', 'Jumlah'],
+    ['Meja', 12],
+  ];
+  expect(importedAssets({ rows: list })).toHaveLength(1);
+  expect(importedAssets({ rows: [['DAFTAR INVENTARIS'], ...list] })).toEqual([]);
+});
+
 it('names the rows whose price could mean anything', () => {
   const sheet = (...prices: string[]) => ({
     rows: [['Nama Barang', 'Harga'], ...prices.map(price => ['Meja', price])],
