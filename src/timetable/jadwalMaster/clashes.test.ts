@@ -45,10 +45,17 @@ test.each([
       '• Kelas X-1 sudah ada jadwal Fisika (Guru: Pak budi) pada Hari Senin Jam ke-5.',
     ],
   ],
+  [
+    'a lesson under the typed name alone',
+    { ...wanted, kelas: 'X-3', username_guru: 'ani.s', from: 6, to: 6 },
+    ['• Guru Ani sudah mengajar di kelas X-4 pada Hari Senin Jam ke-6.'],
+  ],
   ['not the slot being edited', { ...wanted, id: 2, username_guru: 'budi', from: 5, to: 5 }, []],
   ['names exactly as they are written', { ...wanted, kelas: 'x-1', username_guru: 'Ani' }, []],
 ])('a lesson clashes with %s', (_, lesson, clashes) => {
-  expect(findSlotClashes(week, lesson, 'Ani')).toEqual(clashes);
+  expect(
+    findSlotClashes([...week, { ...slot(9, 'Senin', 6, 'X-4', 'Ani'), nama_guru: 'Ani' }], lesson, 'Ani'),
+  ).toEqual(clashes);
 });
 
 const placeOf = (id: number, target: { hari: string; jam_ke: number; kelas: string }) => {

@@ -72,3 +72,8 @@ export function slotsByDay(slots: readonly TimetableSlot[]): ReadonlyMap<string,
 /** Old rows may name their teacher by login alone. */
 export const teacherOf = ({ nama_guru, username_guru }: TimetableSlot): string =>
   nama_guru || username_guru || '';
+
+/** Imports write a name that was typed into the login's column, too: only then does the name tell whose lesson it is. */
+export const isTaughtBy = (slot: TimetableSlot, username: string, nama: string): boolean =>
+  slot.username_guru === username ||
+  (slot.nama_guru === nama && [username, slot.username_guru].includes(nama));
