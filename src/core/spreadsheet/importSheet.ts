@@ -119,8 +119,9 @@ export const cellPhone = (value: CellValue): string =>
     .trim()
     .replace(/^8\d{8,11}$/, '0$&');
 
-/** Spreadsheets keep 15 digits of a number: what comes after them is lost for good. */
-export const hasLostDigits = (value: CellValue): boolean => typeof value === 'number' && value >= 1e15;
+/** Spreadsheets keep 15 digits of a number, and write "1,98E+17" into text files: what comes after is lost for good. */
+export const hasLostDigits = (value: CellValue): boolean =>
+  typeof value === 'number' ? value >= 1e15 : /^\d([.,]\d+)?E\+?\d+$/i.test(String(value).trim());
 
 interface BatchOptions {
   size?: number;
