@@ -106,8 +106,8 @@ test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
 });
 
 test('a class is written as the school writes it, a new one as most rows of the file do', () => {
-  const classes = ['Ia', 'x-1', 'X-1', 'Kelas  X-1', 'X-1', 'Kelas X-2', 'KB', 'kb'].map((kelas, at) =>
-    line(at + 1, 'Siswa', kelas),
+  const classes = ['Ia', 'x-1', 'X-1', 'Kelas  X-1', 'X-1', 'Kelas X-2', 'KB', 'kb', 'X 1', 'X2'].map(
+    (kelas, at) => line(at + 1, 'Siswa', kelas),
   );
   const { added } = compareStudents(readStudents([HEADS, ...classes]).students, [], ['IA']);
   expect(added.map(({ student }) => student.kelas)).toEqual([
@@ -119,6 +119,8 @@ test('a class is written as the school writes it, a new one as most rows of the 
     'X-2',
     'KB',
     'KB',
+    'X-1',
+    'X-2',
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { knownClass, newClassName, plainName } from '@/core/lib/classNames';
+import { knownClass, looseName, newClassName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
 import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
@@ -120,11 +120,11 @@ function finderOf(stored: readonly StoredStudent[]) {
   };
 }
 
-/** How a file writes each class, by its plain name: of several ways the most frequent, else the one in capitals. */
+/** How a file writes each class, by its loose name: of several ways the most frequent, else the one in capitals. */
 function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
   const rows = groupBy(students, ({ student }) => student.kelas);
   const byFrequency = [...rows].sort(([a, ofA], [b, ofB]) => ofA.length - ofB.length || (a < b ? 1 : -1));
-  return new Map(byFrequency.map(([kelas]) => [plainName(kelas), newClassName(kelas)]));
+  return new Map(byFrequency.map(([kelas]) => [looseName(kelas), newClassName(kelas)]));
 }
 
 /** Who of the file is new, and who differs from what the school has, and in what. `classes` are the school's, as it writes them. */
@@ -138,7 +138,7 @@ export function compareStudents(
   const added: SheetStudent[] = [];
   const changes: StudentChange[] = [];
   for (const { row, student: read } of students) {
-    const kelas = knownClass(read.kelas, classes) ?? spellings.get(plainName(read.kelas))!;
+    const kelas = knownClass(read.kelas, classes) ?? spellings.get(looseName(read.kelas))!;
     const next = { ...read, kelas };
     const student = find(read);
     if (!student) {
