@@ -28,6 +28,7 @@ export const FRAMES = {
   office: [source('home/office/MainLayout.tsx')],
   visit: ['reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'].map(source),
   dialogs: [
+    'Companions.tsx',
     'core/app/DialogHost.tsx',
     'home/office/ProfileEntries.tsx',
     'ui/BarMenu.tsx',
