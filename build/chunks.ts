@@ -30,6 +30,7 @@ export const FRAMES = {
   dialogs: [
     'Companions.tsx',
     'core/app/DialogHost.tsx',
+    'home/office/NotificationCenter.tsx',
     'home/office/ProfileEntries.tsx',
     'ui/BarMenu.tsx',
     'ui/BellPopup.tsx',
