@@ -65,7 +65,7 @@ export function CartPane({
     if (!event.repeat && mode !== 'Online') onConfirm();
   };
   return (
-    <div className="flex h-full min-h-0 flex-col">
+    <div className="flex h-full min-h-0 flex-col overflow-y-auto">
       <div className="space-y-3 px-4 pb-3 sm:px-6">
         <div className="flex items-start gap-2">
           <div className="min-w-0 flex-1">
@@ -102,7 +102,7 @@ export function CartPane({
         Keranjang Tagihan
         <span className="text-muted tabular-nums">{lines.length}</span>
       </h3>
-      <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
+      <ul className="min-h-28 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
         {lines.map(line => (
           <CartRow
             key={line.id}
@@ -126,7 +126,9 @@ export function CartPane({
         {totals.map(([label, total]) => (
           <p key={label} className="flex items-baseline justify-between gap-3 font-semibold">
             {label}
-            <output className="text-2xl leading-tight tracking-tight">
+            <output
+              className={cx('leading-tight tracking-tight', totals.length > 1 ? 'text-xl' : 'text-2xl')}
+            >
               <Money value={total} />
             </output>
           </p>

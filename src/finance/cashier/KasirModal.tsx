@@ -218,91 +218,94 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         </>
       }
     >
-      <div className="flex h-full flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
-        <div
-          className={cx(
-            'flex min-h-0 flex-1 flex-col border-line sm:border-r',
-            pane === 'katalog' && 'max-sm:hidden',
-          )}
-        >
-          <Button
-            variant="ghost"
-            icon={ArrowLeft}
-            onClick={() => setPane('katalog')}
-            className="mx-2 mb-2 shrink-0 self-start sm:hidden"
+      <div className="flex h-full flex-col">
+        {/* Outside of what scrolls: the first open bill takes the focus, however far down it is. */}
+        {earlier && (
+          <Notice tone={earlier.isBooked ? 'info' : 'attention'} className="mx-4 mb-4 sm:mx-6">
+            {spokenSums(earlier.sums)} ({shortMoment(earlier.at)}){' '}
+            {earlier.isBooked
+              ? 'sudah tercatat, walau tadi tidak ada jawaban. Masukkan hanya yang baru.'
+              : 'belum tercatat. Masukkan sekali lagi.'}
+          </Notice>
+        )}
+        <div className="flex min-h-0 flex-1 flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
+          <div
+            className={cx(
+              'flex min-h-0 flex-1 flex-col border-line sm:border-r',
+              pane === 'katalog' && 'max-sm:hidden',
+            )}
           >
-            Kembali ke Katalog
-          </Button>
-          <CartPane
-            siswa={siswa}
-            cart={cart}
-            balance={data?.balance}
-            owed={bills && sumOfRests([...bills.months, ...bills.others])}
-            owedLabel={
-              !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
-            }
-            mode={mode}
-            onMode={setMode}
-            modeRef={modes}
-            historyRef={history}
-            onHistory={() => setHistoryOpen(true)}
-            onGoOn={goOn}
-            onConfirm={handleKonfirmasiBayar}
-            isPosting={isPosting}
-            online={online}
-          />
-        </div>
-        <div className={cx('flex min-h-0 flex-1 flex-col', pane === 'keranjang' && 'max-sm:hidden')}>
-          <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-            <p className="px-4 pb-3 sm:hidden">
-              <span className="block font-semibold text-base">{siswa.nama}</span>
-              <span className="text-muted text-sm tabular-nums">
-                {siswa.nis} • {siswa.kelas || '-'}
-              </span>
-            </p>
-            {earlier && (
-              <Notice tone={earlier.isBooked ? 'info' : 'attention'} className="mx-4 mb-4 sm:mx-6">
-                {spokenSums(earlier.sums)} ({shortMoment(earlier.at)}){' '}
-                {earlier.isBooked
-                  ? 'sudah tercatat, walau tadi tidak ada jawaban. Masukkan hanya yang baru.'
-                  : 'belum tercatat. Masukkan sekali lagi.'}
-              </Notice>
-            )}
-            {bills ? (
-              <CataloguePane
-                ref={catalogue}
-                bills={bills}
-                balance={data.balance}
-                cart={cart}
-                onGoOn={goOn}
-                onNothingSaved={() => void warn('Saldo tabungan kosong!')}
-              />
-            ) : account.isError ? (
-              <ErrorState
-                title="Tagihan siswa belum bisa dimuat"
-                text={messageOf(account.error)}
-                busy={account.isFetching}
-                onRetry={() => void account.refetch()}
-              />
-            ) : (
-              <CatalogueSkeleton />
-            )}
-          </div>
-          <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
-            <p className="min-w-0 flex-1 text-muted text-xs">
-              {cart.lines.length} item dipilih
-              {(paid > 0 || handedOut === 0) && (
-                <Money value={paid} className="block font-semibold text-base text-ink" />
-              )}
-              {handedOut > 0 && (
-                <span className="block">
-                  Diserahkan <Money value={handedOut} className="font-semibold text-base text-ink" />
-                </span>
-              )}
-            </p>
-            <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
-              Checkout <ArrowRight className="size-5" />
+            <Button
+              variant="ghost"
+              icon={ArrowLeft}
+              onClick={() => setPane('katalog')}
+              className="mx-2 mb-2 shrink-0 self-start sm:hidden"
+            >
+              Kembali ke Katalog
             </Button>
+            <CartPane
+              siswa={siswa}
+              cart={cart}
+              balance={data?.balance}
+              owed={bills && sumOfRests([...bills.months, ...bills.others])}
+              owedLabel={
+                !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
+              }
+              mode={mode}
+              onMode={setMode}
+              modeRef={modes}
+              historyRef={history}
+              onHistory={() => setHistoryOpen(true)}
+              onGoOn={goOn}
+              onConfirm={handleKonfirmasiBayar}
+              isPosting={isPosting}
+              online={online}
+            />
+          </div>
+          <div className={cx('flex min-h-0 flex-1 flex-col', pane === 'keranjang' && 'max-sm:hidden')}>
+            <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+              <p className="px-4 pb-3 sm:hidden">
+                <span className="block font-semibold text-base">{siswa.nama}</span>
+                <span className="text-muted text-sm tabular-nums">
+                  {siswa.nis} • {siswa.kelas || '-'}
+                </span>
+              </p>
+              {bills ? (
+                <CataloguePane
+                  ref={catalogue}
+                  bills={bills}
+                  balance={data.balance}
+                  cart={cart}
+                  onGoOn={goOn}
+                  onNothingSaved={() => void warn('Saldo tabungan kosong!')}
+                />
+              ) : account.isError ? (
+                <ErrorState
+                  title="Tagihan siswa belum bisa dimuat"
+                  text={messageOf(account.error)}
+                  busy={account.isFetching}
+                  onRetry={() => void account.refetch()}
+                />
+              ) : (
+                <CatalogueSkeleton />
+              )}
+            </div>
+            <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
+              <p className="min-w-0 flex-1 text-muted text-xs">
+                {cart.lines.length} item dipilih
+                {(paid > 0 || handedOut === 0) && (
+                  <Money value={paid} className="block font-semibold text-base text-ink" />
+                )}
+                {handedOut > 0 && (
+                  <span className="block">
+                    Diserahkan <Money value={handedOut} className="font-semibold text-base text-ink" />
+                  </span>
+                )}
+              </p>
+              <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
+                Checkout <ArrowRight className="size-5" />
+              </Button>
+            </div>
           </div>
         </div>
       </div>
