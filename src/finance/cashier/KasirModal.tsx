@@ -247,7 +247,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
               siswa={siswa}
               cart={cart}
               balance={data?.balance}
-              owed={bills && sumOfRests([...bills.months, ...bills.others])}
+              owed={bills && sumOfRests([...(bills.isCharged ? bills.months : []), ...bills.others])}
               owedLabel={
                 !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
               }
