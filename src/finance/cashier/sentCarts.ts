@@ -11,8 +11,13 @@ export interface SentCart extends NewEntry {
 
 const nameOf = (idSekolah: string, nis: string) => `kasir_terkirim_${idSekolah}_${nis}`;
 
-export const rememberCart = (idSekolah: string, nis: string, { id, at, sums }: SentCart): void =>
-  localStorage.setItem(nameOf(idSekolah, nis), JSON.stringify({ id, at, sums }));
+export function rememberCart(idSekolah: string, nis: string, { id, at, sums }: SentCart): void {
+  try {
+    localStorage.setItem(nameOf(idSekolah, nis), JSON.stringify({ id, at, sums }));
+  } catch {
+    // A full device takes payments all the same.
+  }
+}
 
 export const forgetCart = (idSekolah: string, nis: string): void =>
   localStorage.removeItem(nameOf(idSekolah, nis));
