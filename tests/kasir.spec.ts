@@ -122,7 +122,7 @@ for (const isChanged of [false, true])
   });
 
 for (const isStored of [true, false])
-  test(`a deposit without an answer that ${isStored ? 'has arrived' : 'got lost itself'} is told to whoever begins the cart anew`, async ({
+  test(`a deposit without an answer that ${isStored ? 'has arrived' : 'is still on its way'} is told to whoever begins the cart anew`, async ({
     page,
     signIn,
     school,
@@ -135,10 +135,14 @@ for (const isStored of [true, false])
       await page.getByLabel('Nominal setoran').fill(amount);
       await page.getByRole('button', { name: 'Konfirmasi Bayar' }).click();
     };
+    let arrive = async () => {};
     await page.route(
       '**/rpc/proses_pembayaran_kasir_atomik',
       async route => {
-        if (isStored) await route.fetch();
+        const sent = route.request();
+        const copy = { headers: await sent.allHeaders(), data: sent.postData()! };
+        arrive = async () => expect(await page.request.post(sent.url(), copy)).toBeOK();
+        if (isStored) await arrive();
         await route.abort();
       },
       { times: 1 },
@@ -152,6 +156,7 @@ for (const isStored of [true, false])
     await openCart(page, student);
     const fate = isStored ? 'sudah tercatat' : 'belum tercatat';
     await expect(page.getByText(new RegExp(`^Pembayaran senilai Rp 25.000 .* ${fate}`))).toBeVisible();
+    if (!isStored) await arrive();
     // The same amount once more is another deposit, or the first one.
     await save('25000');
     await expect(page.getByText(/senilai Rp 25.000 berhasil disimpan!/)).toBeVisible();

@@ -4,6 +4,7 @@ import type { Json } from '@/core/backend/database.types';
 import { isNetworkError } from '@/core/backend/filters';
 import { failureOf, rowsOf } from '@/core/backend/paged';
 import { type NewEntry, storeOnce } from '@/core/backend/writes';
+import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { isDeposit, paysBills } from './cashier/history';
 import { type CartLine, type PaymentMode, referenceOf, type Sums, sumsOf } from './cashier/posting';
@@ -118,6 +119,8 @@ async function confirm(
     await storeOnce(entry.id, content, {
       isThere: async () => {
         booked = await sumsBooked(idSekolah, nis, entry);
+        // What was sent before the page was loaded anew is known by its sums alone.
+        isOther = booked !== null && !isSameValue(booked, sumsOf(lines));
         return booked !== null;
       },
       send: () => post(idSekolah, posting),
