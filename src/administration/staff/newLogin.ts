@@ -1,5 +1,6 @@
-import { signInClient, supabase } from '@/core/backend/client';
+import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
+import { signInClient } from '@/core/backend/signInClient';
 import { storeOnce, updateRow } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
