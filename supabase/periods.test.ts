@@ -263,6 +263,28 @@ describe('closing a semester', () => {
     await bundle();
     expect(await archive('01')).toMatchObject({ kelas: 'X-1', wali_kelas: 'Sari' });
   });
+
+  it.each([
+    ['came for the next year', '2025-07-14', '2026-07-03', 'Sari'],
+    ['was named in the last days', '2025-07-14', '2026-06-28', 'Sari'],
+    ['took over in spring', '2025-07-14', '2026-03-02', 'Tono'],
+    ['leads the class of a semester from before the record', '2026-08-03', '2026-09-01', 'Tono'],
+  ])('late, names the teacher of that semester, where another %s', async (_, first, next, expected) => {
+    await sql('update akun set wali_kelas = null; truncate layanan.riwayat_wali');
+    const lead = (username: string, nama: string, kelas: string, since: string) =>
+      sql(`update akun set nama = '${nama}', wali_kelas = '${kelas}' where username = '${username}';
+        update layanan.riwayat_wali set sejak = '${since}' where sejak > '2027-01-01'`);
+    await lead('guru', 'Sari', 'Kelas X-1', first);
+    await lead('guru', 'Sari', 'XI-1', next);
+    await lead('tatib', 'Tono', 'X-1', next);
+    await mark('01', 'Fisika', 80);
+    const client = await school.as('guru');
+    const period = { p_id_sekolah: 'A', p_tahun_ajaran: '2025/2026', p_semester: 'Genap' };
+    const { data } = await client.rpc('wali_periode', period).eq('kelas', 'X-1');
+    expect(data).toEqual([{ kelas: 'X-1', nama: expected }]);
+    await bundle();
+    expect(await archive('01')).toMatchObject({ wali_kelas: expected });
+  });
 });
 
 describe('the members of a class', () => {

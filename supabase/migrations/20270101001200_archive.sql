@@ -233,7 +233,7 @@ language sql stable set search_path = '' as $$
   left join disiplin on disiplin.nis = siswa.nis
   left join ibadah on ibadah.nis = siswa.nis
   cross join lateral (select coalesce(absensi.kelas, kelas_nilai.kelas, anggota.kelas, siswa.kelas) as saat_itu) as kelas
-  left join layanan.wali_kelas(p_id_sekolah) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
+  left join layanan.wali_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
   where siswa.id_sekolah = p_id_sekolah
     and coalesce(anggota.nis, nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
 $$;

@@ -3589,6 +3589,17 @@ export type Database = {
         };
         Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
       };
+      wali_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          nama: string;
+        }[];
+      };
     };
     Enums: Record<never, never>;
     CompositeTypes: Record<never, never>;
