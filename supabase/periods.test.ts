@@ -120,6 +120,22 @@ describe('the record of periods', () => {
     );
   });
 
+  it('takes the old year that was left standing in July for the new one', async () => {
+    await visit(['01-04 Genap']);
+    const july = (tahun: string, day: string) =>
+      sql(`select layanan.pilih_periode('A', '${tahun}', 'Ganjil', '2027-07-${day} 07:00+07')`);
+    await july('2026/2027', '12');
+    const client = await school.as('guru');
+    const lesson = { id_sekolah: 'A', nis: '01', kelas: 'XI-1', mapel: 'Fisika', status: 'Sakit' };
+    const last = { tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+    expect(
+      (await client.from('absensi').insert({ ...lesson, ...last, tanggal: '2027-07-13' })).error,
+    ).toBeNull();
+    await july('2027/2028', '19');
+    expect((await periods()).slice(-2)).toEqual(['2026 Genap 2027-01-04', '2027 Ganjil 2027-07-12']);
+    expect(await rows('select tahun_ajaran from absensi')).toEqual([{ tahun_ajaran: '2027/2028' }]);
+  });
+
   it.each([
     ['before the turn', '04/07/2026', '2025/2026 Genap'],
     ['on the first morning', '06/07/2026', '2026/2027 Ganjil'],

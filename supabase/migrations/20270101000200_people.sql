@@ -175,6 +175,7 @@ language plpgsql volatile set search_path = '' as $$
 declare
   lama record;
   nanti public.periode_sekolah;
+  sejak timestamptz := p_pada;
 begin
   if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
     return;
@@ -186,13 +187,20 @@ begin
     and (select (p_tahun_ajaran, p_semester) < (tahun_ajaran, semester) from layanan.periode_terbaru(p_id_sekolah, p_pada)) then
     return;
   end if;
-  select tahun_ajaran, semester into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
+  select tahun_ajaran, semester, pada into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
   where id_sekolah = p_id_sekolah order by pada desc limit 1;
+  -- In July the old year was left standing beside "Ganjil": the new one has run since then.
+  if p_semester = lama.semester and p_tahun_ajaran > lama.tahun_ajaran
+    and (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai::timestamp <= lama.pada at time zone 'Asia/Jakarta' then
+    update public.periode_sekolah set dipilih_pada = array_remove(dipilih_pada, lama.pada)
+    where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) = (lama.tahun_ajaran, lama.semester);
+    sejak := lama.pada;
+  end if;
   -- The first period of a school has run since it began, whenever the school came here.
   insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, dipilih_pada)
   values (p_id_sekolah, p_tahun_ajaran, p_semester, array[case when lama is null
     then least(p_pada, (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai::timestamp at time zone 'Asia/Jakarta')
-    else p_pada end])
+    else sejak end])
   on conflict (id_sekolah, tahun_ajaran, semester) do update set dipilih_pada = ada.dipilih_pada || excluded.dipilih_pada;
   perform layanan.batasi_periode(p_id_sekolah);
   if lama is not null then
