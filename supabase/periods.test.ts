@@ -329,13 +329,16 @@ describe('the members of a class', () => {
       insert into nilai (id_sekolah, nis, kelas, mapel, tahun_ajaran, semester) values
         ('A', '1', 'X-1', 'Fisika', '2025/2026', 'Genap'), ('A', '4', 'XII-1', 'Fisika', '2025/2026', 'Genap');
       insert into absensi (id_sekolah, nis, kelas, tanggal, tahun_ajaran, semester) values
-        ('A', '5', 'X-1', '2026-02-02', '2025/2026', 'Genap')`),
+        ('A', '5', 'X-1', '2026-02-02', '2025/2026', 'Genap'), ('A', '7', 'X-1', '2026-02-02', '2025/2026', 'Genap'),
+        ('A', '8', 'X-1', '2026-02-02', '2025/2026', 'Genap');
+      insert into siswa (id_sekolah, nis, nama, kelas, status, tgl_mutasi) values
+        ('A', '7', 'Pindah Maret', 'X-1', 'Mutasi Keluar', '02/03/2026'), ('A', '8', 'Pindah Juni', 'X-1', 'Mutasi Keluar', '2026-06-22')`),
   );
 
   it.each([
     ['today', '2026/2027', 'Ganjil', 'X-1', '2 3'],
     ['in a semester ahead', '2026/2027', 'Genap', 'XI-1', '1 6'],
-    ['last year, leavers included', '2025/2026', 'Genap', 'X-1', '1 3 5'],
+    ['last year, with who has left since, and not in its middle', '2025/2026', 'Genap', 'X-1', '1 3 5 8'],
     ['last year, graduates included', '2025/2026', 'Genap', 'XII-1', '4'],
     ['in a year before the school came here', '2024/2025', 'Ganjil', 'XI-1', '1 6'],
   ])('%s', async (_, tahun, semester, kelas, expected) => {

@@ -17,13 +17,14 @@ $$;
 -- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
 -- before the school came here, whose marks are entered for today's students. Of an earlier one, and of the running one
 -- once it is closed and its students move up, the archive tells, else the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
--- Graduates belong to the periods in which they have rows.
+-- Graduates belong to the periods in which they have rows, and whoever went to another school to those that he ended here.
 create function layanan.anggota_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
 ) returns table (nis text, kelas text)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  bulan_terakhir constant text := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30;
   berjalan record;
   lampau boolean;
 begin
@@ -45,7 +46,8 @@ begin
         case when lampau then layanan.objek(siswa.arsip_akademik) -> kunci ->> 'kelas' end as arsip
       from public.siswa
       where siswa.id_sekolah = p_id_sekolah
-        and (lampau or layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni'))
+        and (layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni')
+          or lampau and coalesce(layanan.hari(nullif(siswa.tgl_mutasi, '')) >= bulan_terakhir, true))
     ),
     -- Only these can't be told from their own record alone.
     dicari as materialized (
