@@ -224,7 +224,8 @@ describe('closing a semester', () => {
   const mark = (nis: string, mapel: string, skor: number, jenis = 'UH 1') =>
     sql(`insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
       values ('A', '${nis}', 'X-1', '${mapel}', '${jenis}', ${skor}, ${PAST})`);
-  const bundle = () => sql(`select layanan.tutup_periode('A', ${PAST}, 75, null, false, true)`);
+  const bundle = (kurikulum = 'MERDEKA') =>
+    sql(`select layanan.tutup_periode('A', ${PAST}, 75, '${kurikulum}', false, true)`);
   const archive = async (nis: string) =>
     (
       await rows<{ entri: { ringkasan_nilai: { detail_mapel: object } } }>(
@@ -239,6 +240,15 @@ describe('closing a semester', () => {
       'was marked after a bundle',
       async () => [await mark('01', 'Fisika', 80), await bundle()],
       { Fisika: 80 },
+    ],
+    [
+      'was graded by the older curriculum',
+      async () => [
+        await mark('01', 'Fisika', 60),
+        await mark('01', 'Fisika', 100, 'PAS'),
+        await bundle('K13'),
+      ],
+      { Fisika: 73 },
     ],
     ['was bundled before any marks', async () => [await choose('2025/2026', 'Genap'), await bundle()], {}],
     [

@@ -41,6 +41,8 @@ create table periode_sekolah (
   -- Each moment at which it was chosen in the settings; aktif_sejak follows from those of all periods.
   dipilih_pada timestamptz[],
   ditutup_pada timestamptz,
+  -- By which its grades were summed up, as on the report cards.
+  kurikulum text,
   dibersihkan_pada timestamptz,
   primary key (id_sekolah, tahun_ajaran, semester)
 );

@@ -455,12 +455,12 @@ begin
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
   -- In mid-semester a bundle is but a copy; the semester is closed in its last month.
-  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
-  values (p_id_sekolah, p_tahun_ajaran, p_semester,
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, kurikulum, ditutup_pada, dibersihkan_pada)
+  values (p_id_sekolah, p_tahun_ajaran, p_semester, p_kurikulum,
     case when p_hapus or now() >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30 then now() end,
     case when p_hapus then now() end)
   on conflict (id_sekolah, tahun_ajaran, semester) do update
-  set ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
+  set kurikulum = coalesce(excluded.kurikulum, ada.kurikulum), ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
     dibersihkan_pada = coalesce(excluded.dibersihkan_pada, ada.dibersihkan_pada);
   return jsonb_build_object(
     'bundled_students', tersimpan,
@@ -481,7 +481,8 @@ begin
   perform akses.tuntut_tulis();
   perform layanan.tutup_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
     (select layanan.kkm(layanan.objek(pengaturan_akademik) -> 'kkm', '', '') from public.config where id_sekolah = p_id_sekolah),
-    null, true, false);
+    (select kurikulum from public.periode_sekolah where id_sekolah = p_id_sekolah
+      and (tahun_ajaran, semester) = (p_tahun_ajaran, p_semester)), true, false);
 end $$;
 grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
 

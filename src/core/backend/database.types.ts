@@ -2313,6 +2313,7 @@ export type Database = {
           dipilih_pada: string[] | null;
           ditutup_pada: string | null;
           id_sekolah: string;
+          kurikulum: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2322,6 +2323,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah: string;
+          kurikulum?: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2331,6 +2333,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah?: string;
+          kurikulum?: string | null;
           semester?: string;
           tahun_ajaran?: string;
         };
