@@ -431,6 +431,7 @@ create function layanan.tutup_periode(
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  bulan_terakhir date;
   berjalan constant boolean := not exists (select from public.config where id_sekolah = p_id_sekolah
       and (tahun_ajaran, semester) <> (p_tahun_ajaran, p_semester))
     and not exists (select from public.periode_sekolah where id_sekolah = p_id_sekolah
@@ -440,6 +441,12 @@ declare
   tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  bulan_terakhir := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30;
+  -- Nobody could save a mark or a lesson in it any more, and nothing brings it back.
+  if p_hapus and now() < bulan_terakhir then
+    raise exception 'Semester % % belum berakhir. Data hariannya baru dapat dihapus mulai %.',
+      p_semester, p_tahun_ajaran, to_char(bulan_terakhir, 'DD/MM/YYYY');
+  end if;
   perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
   if p_hapus then
     perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
@@ -457,7 +464,7 @@ begin
   -- In mid-semester a bundle is but a copy; the semester is closed in its last month.
   insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, kurikulum, ditutup_pada, dibersihkan_pada)
   values (p_id_sekolah, p_tahun_ajaran, p_semester, p_kurikulum,
-    case when p_hapus or now() >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30 then now() end,
+    case when now() >= bulan_terakhir then now() end,
     case when p_hapus then now() end)
   on conflict (id_sekolah, tahun_ajaran, semester) do update
   set kurikulum = coalesce(excluded.kurikulum, ada.kurikulum), ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
