@@ -3,8 +3,11 @@ import { supabase } from '@/core/backend/client';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { readAttendance } from '@/core/lib/attendance';
-import { EXCUSED, marksFromPermits } from '@/lessons/shared/permits';
+import { ASKED, EXCUSED, marksFromPermits } from '@/lessons/shared/permits';
 import type { Away } from './prayers';
+
+/** Also while nobody has answered the parents: their child has most likely not come, and is no truant. */
+const AT_HOME = [...EXCUSED, ASKED];
 
 const IN_PRAYERS = { Sakit: 'Sakit', Izin: 'Udzur', Alpha: 'Alpha' } as const;
 
@@ -23,7 +26,7 @@ export const awayToday = (idSekolah: string, today: string) =>
             .from('izin_siswa')
             .select('nis,kategori_izin,status,waktu_keluar')
             .match({ id_sekolah: idSekolah, tanggal: today })
-            .in('status', EXCUSED)
+            .in('status', AT_HOME)
             .order('created_at')
             .order('id'),
         ),
@@ -36,7 +39,7 @@ export const awayToday = (idSekolah: string, today: string) =>
       );
       // The last lesson knows best: whoever came after all is there, and whoever fell ill since the first isn't.
       const latest = new Map(seen.flatMap(reply => rowsOf(reply).map(({ nis, status }) => [nis, status])));
-      const excused = marksFromPermits(leaves);
+      const excused = marksFromPermits(leaves, AT_HOME);
       const gone = new Set(leaves.flatMap(({ nis, status }) => (status === 'Pulang' ? nis : [])));
       return Object.fromEntries(
         named.flatMap(nis => {

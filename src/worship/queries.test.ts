@@ -43,6 +43,7 @@ it('misses nobody of another faith, and knows who is away', async () => {
     '5': 'Alpha',
     '6': 'Udzur',
     '7': 'Udzur',
+    '8': 'Sakit',
     '9': 'Sakit',
   });
   session.client = await school.as('101');
