@@ -10,7 +10,7 @@ import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
-import { AsyncView, type Loadable } from '@/ui/AsyncView';
+import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -33,7 +33,7 @@ interface StatisticsTabProps {
   user: SessionUser;
   session: PrayerSession;
   onSession: (session: PrayerSession) => void;
-  body: Loadable<StudentBody>;
+  body: UseQueryResult<StudentBody>;
   /** Today's prayers as the school has them: until they are known, nobody is missing. */
   prayers: UseQueryResult<unknown>;
   /** What is noted of this session, by student. */
@@ -50,7 +50,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
     classes,
     school: computeClassAttendance(classes, students, noted, absent),
   }));
-  const sharing = useReadAnew<string>([away, prayers], (kelas, isFailed) => {
+  const sharing = useReadAnew<string>([body, away, prayers], (kelas, isFailed) => {
     const missing = query.data?.school.classes.find(one => one.kelas === kelas)?.missing ?? [];
     if (isFailed) {
       const text = 'Kehadiran terbaru belum bisa dimuat. Periksa koneksi sebelum mengirim laporan.';
