@@ -1,7 +1,6 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { joined } from '@/core/backend/joined';
 import { useReadAnew } from '@/core/backend/useReadAnew';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
@@ -50,15 +49,11 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
     classes,
     school: computeClassAttendance(classes, students, noted, absent),
   }));
-  const sharing = useReadAnew<string>([body, away, prayers], (kelas, isFailed) => {
+  const sharing = useReadAnew<string>([body, away, prayers], kelas => {
     const missing = query.data?.school.classes.find(one => one.kelas === kelas)?.missing ?? [];
-    if (isFailed) {
-      const text = 'Kehadiran terbaru belum bisa dimuat. Periksa koneksi sebelum mengirim laporan.';
-      void dialogService.fire('Laporan Belum Siap', text, 'warning');
-    } else if (missing.length > 0) {
-      const message = absenteesMessage({ kelas, sesi: session }, missing, recorderName(user));
-      void hybridOpenUrl(buildWaChatLink(message));
-    }
+    if (missing.length === 0) return;
+    const message = absenteesMessage({ kelas, sesi: session }, missing, recorderName(user));
+    void hybridOpenUrl(buildWaChatLink(message));
   });
   return (
     <>

@@ -49,8 +49,7 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   // Letters with totals that a failed reading left too low must not reach the parents.
   const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
-  const printing = useReadAnew([recap], (_, isFailed) => {
-    if (isFailed) return;
+  const printing = useReadAnew([recap], () => {
     const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
     void hybridPrintElement(AREA, `${name}${kelas}`.replace(/\s+/g, '_'));
   });
