@@ -35,7 +35,15 @@ afterAll(() => school.close());
 it('misses nobody of another faith, and knows who is away', async () => {
   const { students } = await queryClient.fetchQuery(worshipStudents('A'));
   expect(students.map(({ nama }) => nama)).toEqual(['Adi', 'Cici']);
-  expect(await queryClient.fetchQuery(awayToday('A', '2027-01-04'))).toEqual({});
+  // A student who takes the roll: ill children haven't come, and what they have is nobody's business.
+  expect(await queryClient.fetchQuery(awayToday('A', '2027-01-04'))).toEqual({
+    '3': 'Udzur',
+    '5': 'Alpha',
+    '6': 'Udzur',
+    '7': 'Udzur',
+    '8': 'Udzur',
+    '9': 'Udzur',
+  });
   session.client = await school.as('guru');
   queryClient.clear();
   expect(await queryClient.fetchQuery(awayToday('A', '2027-01-04'))).toEqual({

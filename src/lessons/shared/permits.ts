@@ -9,18 +9,18 @@ export interface Permit {
   waktu_keluar: string | null;
 }
 
-export const EXCUSED = ['Disetujui', 'Pulang'];
+const EXCUSED = ['Disetujui', 'Pulang'];
 /** Parents have asked, and the homeroom teacher hasn't answered yet. */
-export const ASKED = 'Diajukan Ortu';
+const ASKED = 'Diajukan Ortu';
 
 export const askedFor = (permits: readonly Permit[]): string[] =>
   permits.flatMap(({ nis, status }) => (nis && status === ASKED ? nis : []));
 
 /** Students whom an approved permit excuses are marked before the teacher begins; the latest permit counts. */
-export function marksFromPermits(permits: readonly Permit[], excusing: readonly string[] = EXCUSED): Marks {
+export function marksFromPermits(permits: readonly Permit[]): Marks {
   const marks: Record<string, Marks[string]> = {};
   for (const { nis, status, kategori_izin } of permits) {
-    if (nis && excusing.includes(status ?? ''))
+    if (nis && EXCUSED.includes(status ?? ''))
       marks[nis] = /sakit/i.test(kategori_izin ?? '') ? 'Sakit' : 'Izin';
   }
   return marks;
