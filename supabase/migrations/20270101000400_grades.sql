@@ -10,6 +10,56 @@ begin
   return new;
 end $$;
 
+-- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out.
+create function layanan.huruf_mapel(mapel text) returns text
+language sql immutable as $$
+  select regexp_replace(regexp_replace(regexp_replace(lower(mapel), '[^a-z0-9]', '', 'g'),
+    '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
+    '^mtk', 'matematika')
+$$;
+
+-- The name that a report card prints for a subject that teachers write in several ways.
+create function layanan.sebutan_mapel(huruf text) returns text
+language sql immutable as $$
+  select '{
+    "bahasaindonesia": "Bahasa Indonesia", "bahasaindonesaia": "Bahasa Indonesia", "bindo": "Bahasa Indonesia",
+    "bahasainggris": "Bahasa Inggris", "bahasaarab": "Bahasa Arab", "matematika": "Matematika",
+    "pendidikanagamaislam": "Pendidikan Agama Islam", "pai": "Pendidikan Agama Islam",
+    "pendidikanjasmaniolahragadankesehatan": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "pjok": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjasorkes": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "penjaskes": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjas": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "quranhadis": "Al-Qur\u0027an Hadis", "alquranhadis": "Al-Qur\u0027an Hadis",
+    "quranhadits": "Al-Qur\u0027an Hadis", "alquranhadits": "Al-Qur\u0027an Hadis",
+    "quranhadist": "Al-Qur\u0027an Hadis", "alquranhadist": "Al-Qur\u0027an Hadis",
+    "senirupa": "Seni Rupa", "pendidikanpancasila": "Pendidikan Pancasila", "pancasila": "Pendidikan Pancasila"
+  }'::jsonb ->> huruf
+$$;
+
+-- The same; null for what names no subject.
+create function layanan.nama_mapel(mapel text) returns text
+language sql immutable as $$
+  select coalesce(layanan.sebutan_mapel(layanan.huruf_mapel(mapel)),
+    case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end)
+$$;
+
+-- What all ways to write a subject have in common. Short and long names that cards print as they stand are one as well.
+-- Written as an expression: whoever stores a mark may not look into this schema.
+create function layanan.kunci_mapel(mapel text) returns text
+language sql immutable
+return coalesce(
+  '{
+    "ilmupengetahuanalam": "ipa", "ilmupengetahuansosial": "ips", "ilmupengetahuanalamdansosial": "ipas",
+    "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
+    "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
+    "pendidikanpancasiladankewarganegaraan": "ppkn", "pkn": "ppkn", "pendidikankewarganegaraan": "ppkn",
+    "sejarahkebudayaanislam": "ski", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
+    "teknologiinformasidankomunikasi": "tik", "prakaryadankewirausahaan": "pkwu", "senibudayadanprakarya": "sbdp"
+  }'::jsonb ->> layanan.huruf_mapel(mapel),
+  layanan.huruf_mapel(layanan.sebutan_mapel(layanan.huruf_mapel(mapel))),
+  nullif(layanan.huruf_mapel(mapel), ''), lower(btrim(mapel)));
+grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text), layanan.kunci_mapel(text)
+  to authenticated, service_role;
+
 create table nilai (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -17,6 +67,8 @@ create table nilai (
   nama text,
   kelas text,
   mapel text,
+  -- The subject itself, whichever way it was written.
+  kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   jenis text,
   skor numeric check (skor between 0 and 100),
   tanggal text,
@@ -32,7 +84,7 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
-create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, mapel, lower(btrim(jenis)));
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, lower(btrim(jenis)));
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
@@ -51,27 +103,6 @@ language sql immutable as $$
   from (select array(
     select hasil[1] from regexp_matches(lower(jenis), '[[:alpha:]]+', 'g') with ordinality as cocok (hasil, urut) order by urut
   ) as kata) as nama
-$$;
-
--- The name that a report card prints for a subject that teachers write in several ways; null for what names none.
-create function layanan.nama_mapel(mapel text) returns text
-language sql immutable as $$
-  -- By the letters: apostrophes, hyphens and commas are written in many ways, or left out.
-  select case regexp_replace(lower(mapel), '[^a-z0-9]', '', 'g')
-    when 'bahasaindonesaia' then 'Bahasa Indonesia'
-    when 'bahasaindonesia' then 'Bahasa Indonesia'
-    when 'pendidikanagamaislam' then 'Pendidikan Agama Islam'
-    when 'pai' then 'Pendidikan Agama Islam'
-    when 'pendidikanjasmaniolahragadankesehatan' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
-    when 'pjok' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
-    when 'quranhadis' then 'Al-Qur''an Hadis' when 'alquranhadis' then 'Al-Qur''an Hadis'
-    when 'quranhadits' then 'Al-Qur''an Hadis' when 'alquranhadits' then 'Al-Qur''an Hadis'
-    when 'quranhadist' then 'Al-Qur''an Hadis' when 'alquranhadist' then 'Al-Qur''an Hadis'
-    when 'senirupa' then 'Seni Rupa'
-    when 'pendidikanpancasila' then 'Pendidikan Pancasila'
-    when 'pancasila' then 'Pendidikan Pancasila'
-    else case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end
-  end
 $$;
 
 -- The final grades as report cards print them: of a whole school, or only of some students or one period.
@@ -117,26 +148,40 @@ language sql stable as $$
   from per_mapel
 $$;
 
--- An evaluation keeps the spelling of its first mark: "Uh 1", typed on a phone, would count beside the class's "UH 1".
-create function layanan.ejaan_evaluasi() returns trigger
+-- An evaluation keeps the spelling of its first mark, and so does a class's subject: "Uh 1", typed on a phone, would count
+-- beside the class's "UH 1", and a mark in "PJOK" beside the same one under the subject's long name.
+create function layanan.ejaan_nilai() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  kunci constant text := layanan.kunci_mapel(new.mapel);
+  ada record;
 begin
-  new.jenis := coalesce(
-    (select ada.jenis from public.nilai as ada
-     where ada.id_sekolah = new.id_sekolah and ada.nis = new.nis and ada.mapel = new.mapel
-       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
-       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
-     order by ada.jenis = new.jenis desc limit 1),
-    (select ada.jenis from public.nilai as ada
-     where ada.id_sekolah = new.id_sekolah and ada.kelas = new.kelas and ada.mapel = new.mapel
-       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
-       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
-     order by ada.jenis = new.jenis desc limit 1),
-    new.jenis);
+  select nilai.mapel, nilai.jenis into ada from public.nilai
+  where nilai.id_sekolah = new.id_sekolah and nilai.nis = new.nis and nilai.kunci_mapel = kunci
+    and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
+    and lower(btrim(nilai.jenis)) = lower(btrim(new.jenis))
+  order by nilai.mapel = new.mapel desc, nilai.jenis = new.jenis desc limit 1;
+  if not found then
+    select nilai.mapel, nilai.jenis into ada from public.nilai
+    where nilai.id_sekolah = new.id_sekolah and nilai.kelas = new.kelas and nilai.kunci_mapel = kunci
+      and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
+      and lower(btrim(nilai.jenis)) = lower(btrim(new.jenis))
+    order by nilai.mapel = new.mapel desc, nilai.jenis = new.jenis desc limit 1;
+  end if;
+  if not found then
+    select nilai.mapel, new.jenis as jenis into ada from public.nilai
+    where nilai.id_sekolah = new.id_sekolah and nilai.kelas = new.kelas and nilai.kunci_mapel = kunci
+      and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
+    limit 1;
+  end if;
+  if found then
+    new.mapel := ada.mapel;
+    new.jenis := ada.jenis;
+  end if;
   return new;
 end $$;
-create trigger ejaan_evaluasi before insert on nilai
-  for each row when (auth.uid() is not null) execute function layanan.ejaan_evaluasi();
+create trigger ejaan_nilai before insert on nilai
+  for each row when (auth.uid() is not null) execute function layanan.ejaan_nilai();
 
 create table rekap_rapor_semester (
   id_sekolah text not null,

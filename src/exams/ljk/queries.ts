@@ -7,6 +7,7 @@ import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
+import { subjectKey } from '@/grades/shared/eraportUtils';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import type { SheetStudent } from '../engine/attribution';
 import { examCopies, resultCopies } from './deviceCopies';
@@ -127,7 +128,7 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
           supabase
             .from('nilai')
             .select('nis,skor')
-            .match({ id_sekolah, mapel, tahun_ajaran, semester })
+            .match({ id_sekolah, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
             .ilike('jenis', escapePattern(jenis_evaluasi ?? ''))
             .in('nis', nis),
         ),

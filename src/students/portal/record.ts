@@ -4,6 +4,7 @@ import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
+import { subjectKey } from '@/grades/shared/eraportUtils';
 import type { Tone } from '@/ui/Badge';
 
 type Rows = Database['public']['Tables'];
@@ -43,9 +44,9 @@ const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (hasFullView(role)) return detail;
-  const taught = new Set(subjects.map(plain));
+  const taught = new Set(subjects.map(subjectKey));
   const matchesTeacherSubject = (subject: string | null) => {
-    const name = plain(subject);
+    const name = subjectKey(subject);
     return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {
