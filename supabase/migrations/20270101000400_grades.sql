@@ -112,7 +112,9 @@ returns table (nis text, tahun_ajaran text, semester text, mapel text, kelas tex
 language sql stable as $$
   -- A few dozen names stand for a hundred thousand marks: each is read once.
   with macam as materialized (
-    select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam, layanan.nama_mapel(nama.mapel) as sebutan
+    select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam,
+      -- Classes may write a subject in different ways, and students change classes.
+      min(layanan.nama_mapel(nama.mapel) collate "C") over (partition by layanan.kunci_mapel(nama.mapel)) as sebutan
     from (
       select distinct coalesce(nilai.jenis, '') as jenis, nilai.mapel from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.mapel <> ''
