@@ -1,15 +1,10 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { ATTENDANCE_STATUSES, attendanceLetter, readAttendance } from '../src/core/lib/attendance.ts';
 import { homeroomTeachers, leadersOf } from '../src/core/lib/homeroom.ts';
+import { canonicalMapelName, SAME_SUBJECTS, SUBJECT_NAMES, subjectKey } from '../src/core/lib/subjects.ts';
 import { LATE_POINTS } from '../src/discipline/shared/points.ts';
 import { computeNilaiAkhirMap, evaluationKind, finalWeights } from '../src/grades/shared/bobotUtils.ts';
-import {
-  canonicalMapelName,
-  hasMeaningfulText,
-  SAME_SUBJECTS,
-  SUBJECT_NAMES,
-  subjectKey,
-} from '../src/grades/shared/eraportUtils.ts';
+import { hasMeaningfulText } from '../src/grades/shared/eraportUtils.ts';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 /** The school's figures, against rows few enough to be counted by hand. */

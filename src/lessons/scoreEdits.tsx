@@ -3,9 +3,9 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
-import { subjectKey } from '@/grades/shared/eraportUtils';
 import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
 import { marksChanged } from '@/grades/shared/marksChanged';
 

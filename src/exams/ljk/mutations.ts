@@ -5,6 +5,7 @@ import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { settingChanges } from '@/core/lib/changes';
 import { payloadRows } from '@/core/offline/flushRules';
+import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
@@ -216,10 +217,12 @@ interface HandOver {
   namaGuru: string;
   /** Results whose marks in the book of grades stay as somebody has changed them. */
   kept?: readonly AnswerSheetResult[];
+  /** What the book was known to say before. */
+  seen?: SeenMarks;
 }
 
 /** Writes scores into the book of grades, each in its student's own class. Sheets that were only tried out stay here. */
-export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }: HandOver) {
+export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [], seen }: HandOver) {
   const results = hasilList.filter(result => !isTrial(result));
   const known = [...results, ...kept];
   if (known.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
@@ -237,7 +240,7 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }
       tahun_ajaran: ujian.tahun_ajaran,
       semester: ujian.semester,
     }));
-    if (rows.length > 0) offline = (await saveGradeRows(rows)) === 'queued';
+    if (rows.length > 0) offline = (await saveGradeRows(rows, seen)) === 'queued';
     await noteHandedOver(ujian, known);
   }
   const copy = resultCopies(ujian.pembuat_username, ujian.id);

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { subjectKey } from '@/grades/shared/eraportUtils';
+import { subjectKey } from '@/core/lib/subjects';
 import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import type { Scan } from './remedialRows';

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
-import { subjectKey } from '@/grades/shared/eraportUtils';
+import { subjectKey } from '@/core/lib/subjects';
 import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import {

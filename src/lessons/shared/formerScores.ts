@@ -1,7 +1,7 @@
 import { getActiveTahunAjaran } from '@/core/lib/period';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { readSession } from '@/core/session/sessionRecord';
-import { subjectKey } from '@/grades/shared/eraportUtils';
 
 /**
  * Scores and days follow a student into a new class within the running year; earlier ones belong to the class of that time.

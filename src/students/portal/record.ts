@@ -2,9 +2,9 @@ import type { Database, Json } from '@/core/backend/database.types';
 import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
-import { subjectKey } from '@/grades/shared/eraportUtils';
 import type { Tone } from '@/ui/Badge';
 
 type Rows = Database['public']['Tables'];

@@ -1,0 +1,63 @@
+/** Apostrophes, hyphens and commas are written in many ways, or left out. */
+const lettersOf = (mapel: string) =>
+  mapel
+    .toLowerCase()
+    .replace(/[^a-z0-9]/g, '')
+    .replace(
+      /^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)/,
+      'bahasa',
+    )
+    .replace(/^mtk/, 'matematika');
+
+/** What report cards print, by the letters of the ways to write it. The database has the same names. */
+export const SUBJECT_NAMES: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    'Bahasa Indonesia': ['bahasaindonesia', 'bahasaindonesaia', 'bindo'],
+    'Bahasa Inggris': ['bahasainggris'],
+    'Bahasa Arab': ['bahasaarab'],
+    Matematika: ['matematika'],
+    'Pendidikan Agama Islam': ['pendidikanagamaislam', 'pai'],
+    'Pendidikan Jasmani Olahraga dan Kesehatan': [
+      'pendidikanjasmaniolahragadankesehatan',
+      'pjok',
+      'penjasorkes',
+      'penjaskes',
+      'penjas',
+    ],
+    "Al-Qur'an Hadis": ['quran', 'alquran'].flatMap(quran =>
+      ['hadis', 'hadits', 'hadist'].map(hadis => quran + hadis),
+    ),
+    'Seni Rupa': ['senirupa'],
+    'Pendidikan Pancasila': ['pendidikanpancasila', 'pancasila'],
+  }).flatMap(([name, written]) => written.map(letters => [letters, name] as const)),
+);
+
+/** Short and long names of one subject, of which cards print whichever was written. */
+export const SAME_SUBJECTS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    ipa: ['ilmupengetahuanalam'],
+    ips: ['ilmupengetahuansosial'],
+    ipas: ['ilmupengetahuanalamdansosial'],
+    pendidikanagamaislam: ['pendidikanagamaislamdanbudipekerti', 'paidanbudipekerti', 'paibp', 'paidanbp'],
+    ppkn: ['pendidikanpancasiladankewarganegaraan', 'pkn', 'pendidikankewarganegaraan'],
+    ski: ['sejarahkebudayaanislam'],
+    akidahakhlak: ['aqidahakhlak'],
+    fikih: ['fiqih', 'fiqh'],
+    tik: ['teknologiinformasidankomunikasi'],
+    pkwu: ['prakaryadankewirausahaan'],
+    sbdp: ['senibudayadanprakarya'],
+  }).flatMap(([key, written]) => written.map(letters => [letters, key] as const)),
+);
+
+/** One name for a subject that teachers write in several ways: "PJOK" and its long form are one line of the report. */
+export function canonicalMapelName(mapel: string | null | undefined): string {
+  const name = (mapel ?? '').trim();
+  return SUBJECT_NAMES.get(lettersOf(name)) ?? name;
+}
+
+/** What all ways to write a subject have in common; marks are found by it, in the column `kunci_mapel`. */
+export function subjectKey(mapel: string | null | undefined): string {
+  const name = canonicalMapelName(mapel);
+  const letters = lettersOf(name);
+  return SAME_SUBJECTS.get(letters) ?? (letters || name.toLowerCase());
+}
