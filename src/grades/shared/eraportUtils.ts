@@ -98,3 +98,12 @@ export function summarizeKehadiranRapor(rows: readonly KehadiranRow[] | null | u
   }
   return sum;
 }
+
+/**
+ * The same, or undefined where a child has no attendance to count: the gate notes late arrivals also in a school that keeps
+ * none of its lessons, and they say nothing of the days that were missed.
+ */
+export const knownAbsences = (rows: readonly KehadiranRow[]): KehadiranRapor | undefined =>
+  rows.some(({ status }) => ![null, 'Terlambat'].includes(readAttendance(status)))
+    ? summarizeKehadiranRapor(rows)
+    : undefined;
