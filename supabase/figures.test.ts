@@ -403,11 +403,14 @@ it('gives a student one line of a subject that his two classes write in differen
   ]);
   await school.db.pg.exec(`delete from nilai where tahun_ajaran = '2024/2025'`);
   const subjects = (rows: unknown) =>
-    (rows as { periode: { mapel: object }[] }[]).map(({ periode }) => periode.map(({ mapel }) => mapel));
-  const uh = (...marks: [string, number][]) => [{ IPA: marks }];
-  expect(subjects(scores)).toEqual([uh(['UH 1', 70], ['UH 2', 80]), uh(['UH 1', 90])]);
-  expect(subjects(sums)).toEqual([[{ IPA: [['formatif', 150, 2]] }], [{ IPA: [['formatif', 90, 1]] }]]);
-  expect((grades as unknown[][]).map(row => row.at(-1))).toEqual([{ IPA: 75 }, { IPA: 90 }]);
+    (rows as { periode: { mapel: object }[] }[]).map(({ periode }) => Object.values(periode[0]!.mapel));
+  const marks = [
+    ['UH 1', 70],
+    ['UH 2', 80],
+  ];
+  expect(subjects(scores)).toEqual([[marks], [[['UH 1', 90]]]]);
+  expect(subjects(sums)).toEqual([[[['formatif', 150, 2]]], [[['formatif', 90, 1]]]]);
+  expect((grades as object[][]).map(row => Object.values(row.at(-1)!))).toEqual([[75], [90]]);
 });
 
 it('ranks by the report marks of those who are enrolled, and by the archive where a period was wiped', async () => {

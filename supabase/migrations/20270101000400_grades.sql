@@ -51,7 +51,8 @@ return coalesce(
     "ilmupengetahuanalam": "ipa", "ilmupengetahuansosial": "ips", "ilmupengetahuanalamdansosial": "ipas",
     "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
     "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
-    "pendidikanpancasiladankewarganegaraan": "ppkn", "pkn": "ppkn", "pendidikankewarganegaraan": "ppkn",
+    "pendidikanpancasiladankewarganegaraan": "pendidikanpancasila", "ppkn": "pendidikanpancasila",
+    "pkn": "pendidikanpancasila", "pendidikankewarganegaraan": "pendidikanpancasila",
     "sejarahkebudayaanislam": "ski", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
     "teknologiinformasidankomunikasi": "tik", "prakaryadankewirausahaan": "pkwu", "senibudayadanprakarya": "sbdp"
   }'::jsonb ->> layanan.huruf_mapel(mapel),
@@ -112,9 +113,7 @@ returns table (nis text, tahun_ajaran text, semester text, mapel text, kelas tex
 language sql stable as $$
   -- A few dozen names stand for a hundred thousand marks: each is read once.
   with macam as materialized (
-    select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam,
-      -- Classes may write a subject in different ways, and students change classes.
-      min(layanan.nama_mapel(nama.mapel) collate "C") over (partition by layanan.kunci_mapel(nama.mapel)) as sebutan
+    select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam, layanan.nama_mapel(nama.mapel) as sebutan
     from (
       select distinct coalesce(nilai.jenis, '') as jenis, nilai.mapel from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.mapel <> ''
@@ -124,7 +123,8 @@ language sql stable as $$
     ) as nama
   ),
   per_mapel as (
-    select nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan, max(nilai.kelas) as kelas,
+    -- Whoever came from a class that writes a subject otherwise has one grade in it.
+    select nilai.nis, nilai.tahun_ajaran, nilai.semester, min(macam.sebutan collate "C") as sebutan, max(nilai.kelas) as kelas,
       count(nilai.skor) as banyak, avg(nilai.skor) as semua,
       avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
       avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
@@ -136,7 +136,7 @@ language sql stable as $$
       and (p_nis is null or nilai.nis = any (p_nis))
       and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
       and (p_semester is null or nilai.semester = p_semester)
-    group by nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan
+    group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel
     having count(nilai.skor) > 0
   )
   -- A part without marks leaves its share to the others.

@@ -221,8 +221,11 @@ begin
         and (p_nis is null or nilai.nis = any (p_nis))
       group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel
     ),
-    -- Whoever came from a class that writes a subject otherwise has one line of it, as everybody.
-    sebutan as (select kunci_mapel, min(per_mapel.mapel) as mapel from per_mapel group by kunci_mapel),
+    -- As most of the class write it: whoever came from another class has the same line as everybody.
+    sebutan as (
+      select distinct on (kunci_mapel) kunci_mapel, per_mapel.mapel
+      from per_mapel group by kunci_mapel, per_mapel.mapel order by kunci_mapel, count(*) desc, per_mapel.mapel
+    ),
     per_periode as (
       select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester,
         jsonb_build_object(
@@ -265,8 +268,11 @@ begin
     macam as materialized (
       select nama.jenis, layanan.macam_nilai(nama.jenis) as macam from (select distinct per_jenis.jenis from per_jenis) as nama
     ),
+    -- As most of the class write it: whoever came from another class has the same line as everybody.
     sebutan as (
-      select per_jenis.kunci_mapel, min(per_jenis.mapel collate "C") as mapel from per_jenis group by per_jenis.kunci_mapel
+      select distinct on (per_jenis.kunci_mapel) per_jenis.kunci_mapel, per_jenis.mapel
+      from per_jenis group by per_jenis.kunci_mapel, per_jenis.mapel
+      order by per_jenis.kunci_mapel, count(*) desc, per_jenis.mapel
     ),
     per_macam as (
       select per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.kunci_mapel, macam.macam,

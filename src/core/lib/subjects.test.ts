@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canonicalMapelName, subjectKey } from './subjects';
+import { canonicalMapelName, entryOfSubject, subjectKey } from './subjects';
 
 test.each([
   [' pjok ', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
@@ -28,8 +28,7 @@ test('all ways to write a subject have one key, and different subjects never sha
     ['MTK', 'Matematika'],
     ['Matematika Peminatan', 'Matematika (Peminatan)'],
     ['Matematika Wajib'],
-    ['PPKn', 'PKn'],
-    ['Pendidikan Pancasila', 'Pancasila'],
+    ['PPKn', 'PKn', 'Pendidikan Pancasila', 'Pancasila'],
     ['Seni Rupa'],
     ['Seni Budaya'],
     ['اللغة العربية'],
@@ -38,4 +37,12 @@ test('all ways to write a subject have one key, and different subjects never sha
   const keys = subjects.map(names => [...new Set(names.map(subjectKey))].join(' / '));
   expect(keys.filter(key => key.includes(' / '))).toEqual([]);
   expect(new Set(keys).size).toBe(subjects.length);
+});
+
+test.each([
+  ['PJOK', 80],
+  ['Ilmu Pengetahuan Alam', 70],
+  ['IPAS', undefined],
+])('what an archive keeps for %s is %j', (mapel, mark) => {
+  expect(entryOfSubject({ 'Pendidikan Jasmani Olahraga dan Kesehatan': 80, IPA: 70 }, mapel)).toBe(mark);
 });

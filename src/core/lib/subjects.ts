@@ -39,7 +39,13 @@ export const SAME_SUBJECTS: ReadonlyMap<string, string> = new Map(
     ips: ['ilmupengetahuansosial'],
     ipas: ['ilmupengetahuanalamdansosial'],
     pendidikanagamaislam: ['pendidikanagamaislamdanbudipekerti', 'paidanbudipekerti', 'paibp', 'paidanbp'],
-    ppkn: ['pendidikanpancasiladankewarganegaraan', 'pkn', 'pendidikankewarganegaraan'],
+    // Its name until the newer curriculum.
+    pendidikanpancasila: [
+      'pendidikanpancasiladankewarganegaraan',
+      'ppkn',
+      'pkn',
+      'pendidikankewarganegaraan',
+    ],
     ski: ['sejarahkebudayaanislam'],
     akidahakhlak: ['aqidahakhlak'],
     fikih: ['fiqih', 'fiqh'],
@@ -51,13 +57,29 @@ export const SAME_SUBJECTS: ReadonlyMap<string, string> = new Map(
 
 /** One name for a subject that teachers write in several ways: "PJOK" and its long form are one line of the report. */
 export function canonicalMapelName(mapel: string | null | undefined): string {
-  const name = (mapel ?? '').trim();
-  return SUBJECT_NAMES.get(lettersOf(name)) ?? name;
+  const written = mapel ?? '';
+  const known = reportNames.get(written);
+  if (known !== undefined) return known;
+  const name = SUBJECT_NAMES.get(lettersOf(written)) ?? written.trim();
+  reportNames.set(written, name);
+  return name;
 }
+
+/** A school has a few dozen names, on a hundred thousand marks. */
+const reportNames = new Map<string, string>();
 
 /** What all ways to write a subject have in common; marks are found by it, in the column `kunci_mapel`. */
 export function subjectKey(mapel: string | null | undefined): string {
   const name = canonicalMapelName(mapel);
   const letters = lettersOf(name);
   return SAME_SUBJECTS.get(letters) ?? (letters || name.toLowerCase());
+}
+
+/** What is kept for a subject under any of its names. */
+export function entryOfSubject<Entry>(
+  entries: Readonly<Record<string, Entry>> | null | undefined,
+  mapel: string,
+): Entry | undefined {
+  const key = subjectKey(mapel);
+  return Object.entries(entries ?? {}).find(([name]) => subjectKey(name) === key)?.[1];
 }
