@@ -78,16 +78,18 @@ describe('marks', () => {
     await save('04', 75, 'UH 2', 'Penjaskes');
     await save('04', 65, 'UH 1', 'IPAS');
     await save('04', 55, 'UH 1', 'IPA');
-    // Moved on: the new class has its own way to write, the evaluation is the same.
-    await save('03', 90, 'UH 1', 'Penjaskes', 'X-2');
+    // Moved on: the evaluation is the same, and its names are those of the new class.
+    await save('05', 50, 'Uh 1', 'Penjaskes', 'X-2');
+    await save('03', 90, 'UH 1', 'PJOK', 'X-2');
     const stored =
-      'select nis, mapel, jenis, skor::int from nilai where nis = any ($$ {03,04} $$) order by nis, mapel, jenis';
+      'select nis, mapel, jenis, skor::int from nilai where nis = any ($$ {03,04,05} $$) order by nis, mapel, jenis';
     expect((await rows<object>(stored)).map(row => Object.values(row).join(' '))).toEqual([
-      '03 PJOK UH 1 90',
+      '03 Penjaskes Uh 1 90',
       '04 IPA UH 1 55',
       '04 IPAS UH 1 65',
       '04 PJOK UH 1 70',
       '04 PJOK UH 2 75',
+      '05 Penjaskes Uh 1 50',
     ]);
   });
 });

@@ -156,34 +156,37 @@ create function layanan.ejaan_nilai() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_mapel(new.mapel);
-  ada record;
+  ejaan text[];
 begin
-  select nilai.mapel, nilai.jenis into ada from public.nilai
-  where nilai.id_sekolah = new.id_sekolah and nilai.nis = new.nis and nilai.kunci_mapel = kunci
-    and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
-    and lower(btrim(nilai.jenis)) = lower(btrim(new.jenis))
-  order by nilai.mapel = new.mapel desc, nilai.jenis = new.jenis desc limit 1;
-  if not found then
-    select nilai.mapel, nilai.jenis into ada from public.nilai
-    where nilai.id_sekolah = new.id_sekolah and nilai.kelas = new.kelas and nilai.kunci_mapel = kunci
-      and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
-      and lower(btrim(nilai.jenis)) = lower(btrim(new.jenis))
-    order by nilai.mapel = new.mapel desc, nilai.jenis = new.jenis desc limit 1;
+  -- A mark that is there already is met under its own names. It takes the class's with the move into another one.
+  if tg_op = 'INSERT' then
+    select array[mapel, jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and nis = new.nis and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+    order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
   end if;
-  if not found then
-    select nilai.mapel, new.jenis as jenis into ada from public.nilai
-    where nilai.id_sekolah = new.id_sekolah and nilai.kelas = new.kelas and nilai.kunci_mapel = kunci
-      and nilai.tahun_ajaran = new.tahun_ajaran and nilai.semester = new.semester
+  if ejaan is null then
+    select array[mapel, jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and kelas = new.kelas and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+    order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
+  end if;
+  if ejaan is null then
+    select array[mapel, new.jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and kelas = new.kelas and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester
     limit 1;
   end if;
-  if found then
-    new.mapel := ada.mapel;
-    new.jenis := ada.jenis;
+  if ejaan is not null then
+    new.mapel := ejaan[1];
+    new.jenis := ejaan[2];
   end if;
   return new;
 end $$;
 create trigger ejaan_nilai before insert on nilai
   for each row when (auth.uid() is not null) execute function layanan.ejaan_nilai();
+create trigger ejaan_kelas before update of kelas on nilai
+  for each row when (old.kelas is distinct from new.kelas and auth.uid() is not null) execute function layanan.ejaan_nilai();
 
 create table rekap_rapor_semester (
   id_sekolah text not null,
