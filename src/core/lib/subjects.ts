@@ -83,3 +83,9 @@ export function entryOfSubject<Entry>(
   const key = subjectKey(mapel);
   return Object.entries(entries ?? {}).find(([name]) => subjectKey(name) === key)?.[1];
 }
+
+/** Journals, timetables and attendance name a subject more or less fully, "Matematika" or "Matematika Wajib"; no name means any. */
+export function isLikelySubject(a: string | null | undefined, b: string | null | undefined): boolean {
+  const [one, other] = [subjectKey(a), subjectKey(b)];
+  return one.includes(other) || other.includes(one);
+}
