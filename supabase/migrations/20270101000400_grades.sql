@@ -48,13 +48,13 @@ create function layanan.kunci_mapel(mapel text) returns text
 language sql immutable
 return coalesce(
   '{
-    "ilmupengetahuanalam": "ipa", "ilmupengetahuansosial": "ips", "ilmupengetahuanalamdansosial": "ipas",
+    "ipa": "ilmupengetahuanalam", "ips": "ilmupengetahuansosial", "ipas": "ilmupengetahuanalamdansosial",
     "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
     "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
     "pendidikanpancasiladankewarganegaraan": "pendidikanpancasila", "ppkn": "pendidikanpancasila",
     "pkn": "pendidikanpancasila", "pendidikankewarganegaraan": "pendidikanpancasila",
-    "sejarahkebudayaanislam": "ski", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
-    "teknologiinformasidankomunikasi": "tik", "prakaryadankewirausahaan": "pkwu", "senibudayadanprakarya": "sbdp"
+    "ski": "sejarahkebudayaanislam", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
+    "tik": "teknologiinformasidankomunikasi", "pkwu": "prakaryadankewirausahaan", "sbdp": "senibudayadanprakarya"
   }'::jsonb ->> layanan.huruf_mapel(mapel),
   layanan.huruf_mapel(layanan.sebutan_mapel(layanan.huruf_mapel(mapel))),
   nullif(layanan.huruf_mapel(mapel), ''), lower(btrim(mapel)));

@@ -35,9 +35,9 @@ export const SUBJECT_NAMES: ReadonlyMap<string, string> = new Map(
 /** Short and long names of one subject, of which cards print whichever was written. */
 export const SAME_SUBJECTS: ReadonlyMap<string, string> = new Map(
   Object.entries({
-    ipa: ['ilmupengetahuanalam'],
-    ips: ['ilmupengetahuansosial'],
-    ipas: ['ilmupengetahuanalamdansosial'],
+    ilmupengetahuanalam: ['ipa'],
+    ilmupengetahuansosial: ['ips'],
+    ilmupengetahuanalamdansosial: ['ipas'],
     pendidikanagamaislam: ['pendidikanagamaislamdanbudipekerti', 'paidanbudipekerti', 'paibp', 'paidanbp'],
     // Its name until the newer curriculum.
     pendidikanpancasila: [
@@ -46,12 +46,12 @@ export const SAME_SUBJECTS: ReadonlyMap<string, string> = new Map(
       'pkn',
       'pendidikankewarganegaraan',
     ],
-    ski: ['sejarahkebudayaanislam'],
+    sejarahkebudayaanislam: ['ski'],
     akidahakhlak: ['aqidahakhlak'],
     fikih: ['fiqih', 'fiqh'],
-    tik: ['teknologiinformasidankomunikasi'],
-    pkwu: ['prakaryadankewirausahaan'],
-    sbdp: ['senibudayadanprakarya'],
+    teknologiinformasidankomunikasi: ['tik'],
+    prakaryadankewirausahaan: ['pkwu'],
+    senibudayadanprakarya: ['sbdp'],
   }).flatMap(([key, written]) => written.map(letters => [letters, key] as const)),
 );
 
