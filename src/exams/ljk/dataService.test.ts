@@ -298,9 +298,8 @@ it('replaces without a connection only the marks that the sender knew', async ()
     values ('A', '3', 'X-1', 'Ilmu Pengetahuan Alam', 'uh', 85, '2026/2027', 'Ganjil')`);
   online.onLine = false;
   const results = [...stored, result(before, '4', 60) as AnswerSheetResult];
-  const seen = { 1: [60], 2: [60] };
   const hasilList = results.map(row => ({ ...row, skor_akhir: 70 }));
-  await syncHasilToNilai({ ujian: before, hasilList, seen, namaGuru: 'Budi' });
+  await syncHasilToNilai({ ujian: before, hasilList, namaGuru: 'Budi' });
   await reconnect();
   expect(await rowsOf('select nis, skor::int from nilai order by nis')).toEqual([
     { nis: '1', skor: 70 },
