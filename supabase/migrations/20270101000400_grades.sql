@@ -18,7 +18,7 @@ language sql immutable as $$
     '^mtk', 'matematika')
 $$;
 
--- The name that a report card prints for a subject that teachers write in several ways.
+-- The printed names of subjects that teachers write in several ways, by their letters.
 create function layanan.sebutan_mapel(huruf text) returns text
 language sql immutable as $$
   select '{
@@ -35,7 +35,7 @@ language sql immutable as $$
   }'::jsonb ->> huruf
 $$;
 
--- The same; null for what names no subject.
+-- The name that a report card prints for any subject: else as it is written; null for what names none.
 create function layanan.nama_mapel(mapel text) returns text
 language sql immutable as $$
   select coalesce(layanan.sebutan_mapel(layanan.huruf_mapel(mapel)),
