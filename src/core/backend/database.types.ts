@@ -2314,6 +2314,7 @@ export type Database = {
           dipilih_pada: string[] | null;
           ditutup_pada: string | null;
           id_sekolah: string;
+          kurikulum: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2323,6 +2324,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah: string;
+          kurikulum?: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2332,6 +2334,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah?: string;
+          kurikulum?: string | null;
           semester?: string;
           tahun_ajaran?: string;
         };
@@ -3568,6 +3571,16 @@ export type Database = {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
       };
+      tidak_masuk: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          status: string;
+        }[];
+      };
       tugas_menunggu: {
         Args: {
           p_id_sekolah: string;
@@ -3590,6 +3603,17 @@ export type Database = {
           p_ubah: Json;
         };
         Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
+      };
+      wali_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          nama: string;
+        }[];
       };
     };
     Enums: Record<never, never>;

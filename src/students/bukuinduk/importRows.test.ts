@@ -77,6 +77,7 @@ const ANI: StoredStudent = {
   pekerjaan_ayah: null,
   nama_ibu: null,
   pekerjaan_ibu: null,
+  agama: null,
 };
 
 test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
@@ -93,6 +94,7 @@ test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
     { nisn: '0101234567' },
   ],
   ['her sex in a word', line('0099', 'Ani Lestari', 'X-1', { 'Jenis Kelamin (L/P)': 'Perempuan' }), null],
+  ['her faith', line('0099', 'Ani Lestari', 'X-1', { Agama: 'Hindu' }), { agama: 'Hindu' }],
   ['a number that she had before', line('5', 'ANI LESTARI', 'X-1'), { nama: 'ANI LESTARI' }],
   ['such a number, given to somebody else', line('5', 'Budi', 'X-1'), 'new'],
   ['another number', line('0100', 'Ani Lestari', 'X-1'), 'new'],
