@@ -186,7 +186,8 @@ async function tellOfRow(
     const isIt = asked.map(column => {
       if (record[column] == null) return `${column} is null`;
       const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
-      // Evaluations keep the spelling of their first mark.
+      // Evaluations and their subjects keep the spelling of their first mark.
+      if (table === 'nilai' && column === 'mapel') return `kunci_mapel = layanan.kunci_mapel(${sent})`;
       return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
     });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(

@@ -98,7 +98,13 @@ it.each<[...Event, ...texts: string[]]>([
   ],
   ['guru', 'absensi', { id: 'F2' }, '2 Presensi Siswa: Ananda Ayu tercatat sakit, 4 Januari 2027.'],
   ['guru', 'absensi', { id: 'K2' }],
-  ['guru', 'nilai', MARK, '1 Nilai Fisika: Ananda Adi memperoleh nilai 8 untuk UH 1 Fisika.'],
+  [
+    'guru',
+    'nilai',
+    // As typed: the school keeps its own spelling.
+    { ...MARK, mapel: 'FISIKA ', jenis: 'Uh 1' },
+    '1 Nilai Fisika: Ananda Adi memperoleh nilai 8 untuk UH 1 Fisika.',
+  ],
   [
     'guru',
     'izin_siswa',

@@ -236,5 +236,11 @@ test.describe('on a phone', () => {
         [third.nis, 70],
       ]);
     await expect(score(page, first)).toHaveValue('85');
+
+    // Renamed on the laptop, while the phone still shows it.
+    await school.db.pg.query(`update nilai set jenis = 'Kuis 1' where ${HERE}`);
+    await score(page, third).fill('75');
+    await page.getByRole('button', { name: 'Simpan Permanen' }).click();
+    await expect(page.getByText('baru saja diganti namanya atau dihapus')).toBeVisible();
   });
 });

@@ -80,10 +80,6 @@ function teachersOf({ akunGuru, absensiGuru }: NeloScopedData) {
 /** Two ways to write a class have one key; classes of another make keep their own name. */
 export const classKey = (kelas: string | null): string => normalizeKelasName(kelas) || plain(kelas);
 
-/** Journals and timetables name a subject more or less fully. */
-export const isSameSubject = (a: string | null, b: string | null): boolean =>
-  plain(a).includes(plain(b)) || plain(b).includes(plain(a));
-
 /** The day's lessons in their order. */
 export const slotsToday = ({ jadwalMaster, hariIni }: NeloScopedData) =>
   jadwalMaster

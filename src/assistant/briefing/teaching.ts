@@ -1,8 +1,9 @@
+import { isLikelySubject } from '@/core/lib/subjects';
 import { uniqueSorted } from '@/core/lib/text';
 import { sortNamaHari } from '../shared/neloText';
 import type { LensBriefing } from './briefing';
 import { type LessonBlock, mergeConsecutiveJadwal } from './lessonBlocks';
-import { classKey, isSameSubject, slotsToday } from './measures';
+import { classKey, slotsToday } from './measures';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
 import type { NeloScopedData } from './scopedData';
 import { moodOf, percentOf, told, UNPLANNED } from './wording';
@@ -27,7 +28,7 @@ export const isJournalled = (
   journal: NeloScopedData['jurnalKbm'],
 ): boolean =>
   journal.some(
-    entry => classKey(entry.kelas) === classKey(kelas) && isSameSubject(entry.mata_pelajaran, mapel),
+    entry => classKey(entry.kelas) === classKey(kelas) && isLikelySubject(entry.mata_pelajaran, mapel),
   );
 
 function holidayBriefing({ data, own, date, weekly, days }: TeacherDayFacts): LensBriefing {
