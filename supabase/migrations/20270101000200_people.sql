@@ -169,6 +169,12 @@ begin
   end if;
 end $$;
 
+-- Held while a school moves into another period, which then also finds the rows that are being stored at that moment.
+create function layanan.kunci_pindah(p_id_sekolah text) returns bigint
+language sql immutable set search_path = '' as $$
+  select hashtextextended('pindah/' || p_id_sekolah, 0)
+$$;
+
 create function layanan.pilih_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_pada timestamptz)
 returns void
 language plpgsql volatile set search_path = '' as $$
@@ -179,6 +185,7 @@ begin
   if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
     return;
   end if;
+  perform pg_advisory_xact_lock(layanan.kunci_pindah(p_id_sekolah));
   update public.periode_sekolah set dipilih_pada = array[aktif_sejak]
   where id_sekolah = p_id_sekolah and dipilih_pada is null and aktif_sejak is not null;
   -- Nobody works any more in a semester whose rows are gone: looking at it must not refuse today's lessons.
@@ -220,6 +227,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   periode record;
 begin
+  perform pg_advisory_xact_lock_shared(layanan.kunci_pindah(new.id_sekolah));
   select * into periode from layanan.periode_hari(new.id_sekolah, new.tanggal);
   if periode.semester is not null then
     new.tahun_ajaran := periode.tahun_ajaran;
