@@ -1,15 +1,15 @@
 import type { LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
-import { ifRecorded, moodOf, NO_RECORDS, shortList, toldOr } from './wording';
+import { moodOf, NO_RECORDS, shortList, toldOr } from './wording';
 
 /** Students who need somebody to talk to. */
 export function counsellingBriefing(measures: BriefingMeasures): LensBriefing {
-  const { date, holiday, isRollTaken, absent, studentTotal, absenceNotes, lateStudents, violations } =
+  const { date, holiday, isRollTaken, unseen, absent, studentTotal, absenceNotes, lateStudents, violations } =
     measures;
   const { activeCases, urgentCases } = measures;
   const atRisk = measures.atRisk.length;
   const hasConduct = lateStudents > 0 || violations > 0;
-  const praise = (text: string) => ifRecorded(isRollTaken, text);
+  const praise = (text: string) => unseen ?? text;
   const names = shortList(absenceNotes.filter(({ status }) => status === 'Alpha'));
   const urgent = urgentCases > 0 ? ` (${urgentCases} berurgensi tinggi)` : '';
   const first =
@@ -26,13 +26,13 @@ export function counsellingBriefing(measures: BriefingMeasures): LensBriefing {
     actionItems: toldOr(
       holiday
         ? 'Tidak ada kegiatan belajar mengajar yang perlu dipantau.'
-        : `${isRollTaken ? 'Kondisi psikososial siswa kondusif' : NO_RECORDS}. Lanjutkan observasi preventif di kelas.`,
+        : `${praise('Kondisi psikososial siswa kondusif')}. Lanjutkan observasi preventif di kelas.`,
       urgentCases > 0 && `Prioritaskan penanganan ${urgentCases} kasus berurgensi tinggi/darurat hari ini.`,
       atRisk > 0 && `Lakukan pemanggilan persuasif untuk ${atRisk} siswa dengan anomali kehadiran/tatib.`,
       activeCases > 0 &&
         `Perbarui catatan konseling dan rencana tindak lanjut pada ${activeCases} sesi berjalan.`,
     ),
-    statusMood: urgentCases > 0 ? 'kritis' : moodOf(atRisk > 0, isRollTaken),
+    statusMood: urgentCases > 0 ? 'kritis' : moodOf(atRisk > 0, unseen === null),
     sections: [
       [
         '📌 STATUS & INDIKATOR SISWA AT-RISK',

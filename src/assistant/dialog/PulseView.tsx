@@ -13,8 +13,7 @@ import { Button } from '@/ui/Button';
 import { Figures } from '@/ui/Figures';
 import type { BriefingScorecard } from '../briefing/briefing';
 import { mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
-import { isJournalled } from '../briefing/teaching';
-import { ifRecorded } from '../briefing/wording';
+import { isJournalled } from '../briefing/measures';
 import type { RoleLens } from '../shared/neloRoleAccess';
 import { sortNamaHari, toTitleCase } from '../shared/neloText';
 import { ActionPreview } from './ActionPreview';
@@ -260,10 +259,8 @@ function ConductNotes({ digest: { metrik } }: DigestProps) {
         </ul>
       ) : (
         <p className="text-muted text-sm">
-          {ifRecorded(
-            metrik.siswa_summary.ada_presensi,
-            'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.',
-          )}
+          {metrik.siswa_summary.belum_lengkap ??
+            'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.'}
         </p>
       )}
     </Block>
