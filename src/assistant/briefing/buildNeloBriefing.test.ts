@@ -330,7 +330,7 @@ test.each<NeloRole>(['kepala_sekolah', 'waka_kesiswaan', 'guru_bk'])(
   'one class says nothing of the others (%s)',
   role => {
     const parts = { jumlahSiswa: 300, absensiSiswa: marks({ Hadir: 30 }), pelajaran: [lesson(1, true)] };
-    const praise = /[Ss]eluruh siswa|[Kk]ondusif|tepat waktu sebelum|terjaga optimal|Nihil (?!jam|kasus)/;
+    const praise = /[Ss]eluruh siswa|siswa tertib|terjaga optimal|berjalan tertib/;
     expect(textOf(role, parts).join()).toMatch(praise);
     expect(textOf(role, { ...parts, kelasMenunggu: 9 }).join()).not.toMatch(praise);
   },

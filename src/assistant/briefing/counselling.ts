@@ -1,6 +1,6 @@
 import type { LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
-import { moodOf, NO_RECORDS, shortList, toldOr } from './wording';
+import { ifRecorded, moodOf, NO_RECORDS, shortList, toldOr } from './wording';
 
 /** Students who need somebody to talk to. */
 export function counsellingBriefing(measures: BriefingMeasures): LensBriefing {
@@ -39,14 +39,14 @@ export function counsellingBriefing(measures: BriefingMeasures): LensBriefing {
         `Layanan Bimbingan dan Konseling per hari ${date} memantau ${atRisk} siswa yang memerlukan perhatian khusus dari ${studentTotal} total siswa binaan.`,
         `• Siswa Terindikasi Alpa: ${absent > 0 ? `${absent} siswa tanpa keterangan` : praise('Nihil (seluruh siswa binaan hadir/berketerangan)')}`,
         `• Siswa Perlu Atensi: ${absent > 0 ? names : praise('Seluruh siswa hadir tertib di ruang kelas')}`,
-        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : praise('Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
+        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : ifRecorded(isRollTaken, 'Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
         `• Kasus Konseling Aktif: ${activeCases > 0 ? `${activeCases} sesi berjalan${urgent}` : 'Nihil kasus konseling aktif ataupun situasi darurat'}`,
       ],
       [
         '🔍 TEMUAN & POLA KERENTANAN',
         `• Pola Ketidakhadiran: ${absent > 0 ? `Terdeteksi anomali absensi alpa pada ${absent} siswa. Diperlukan penelusuran latar belakang atau kendala belajar bersama wali kelas.` : praise('Kehadiran siswa tertib dan kondusif; tidak ada indikasi siswa membolos massal.')}`,
-        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : praise('Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
-        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : praise('Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
+        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : ifRecorded(isRollTaken, 'Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
+        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : ifRecorded(isRollTaken, 'Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
       ],
       [
         '💡 REKOMENDASI TINDAK LANJUT BK',

@@ -27,13 +27,13 @@ export function studentAffairsBriefing(measures: BriefingMeasures): LensBriefing
         `Monitoring kedisiplinan dan pembinaan karakter siswa pada hari ${date}${isRollTaken ? ` mencatat ${present} dari total ${studentTotal} siswa hadir (${rate}% kehadiran)` : ''}.`,
         `• Presensi Siswa: ${ifRecorded(isRollTaken, `${rate}% hadir (${present} hadir, ${sick} sakit, ${leave} izin, ${absent} alpa)`)}`,
         `• Keterlambatan Gerbang: ${gateLate > 0 ? `${gateLate} siswa terlambat ditertibkan di pos gerbang/piket` : praise('Nihil (seluruh siswa tiba tepat waktu sebelum bel masuk)')}`,
-        `• Pelanggaran Tata Tertib: ${violations > 0 ? `${violations} laporan catatan tatib terdata` : praise('Nihil catatan pelanggaran tata tertib')}`,
+        `• Pelanggaran Tata Tertib: ${violations > 0 ? `${violations} laporan catatan tatib terdata` : ifRecorded(isRollTaken, 'Nihil catatan pelanggaran tata tertib')}`,
         `• Pembiasaan Ibadah: Sholat Dhuha (${dhuha} siswa), Sholat Dzuhur (${dzuhur} siswa)`,
       ],
       [
         '🔍 ANALISIS KETERTIBAN & IBADAH',
         `• Kedisiplinan Gerbang: ${gateLate > 0 ? `Sebanyak ${gateLate} siswa terlambat telah diarahkan pembinaan awal di pos gerbang/piket sebelum masuk ke kelas.` : praise('Seluruh siswa tiba di sekolah tepat waktu sebelum bel masuk dibunyikan.')}`,
-        `• Pelanggaran Tata Tertib: ${violations > 0 ? `Dihimpun ${violations} laporan pelanggaran; poin kedisiplinan telah disinkronkan ke rekap kesiswaan.` : praise('Nihil pelanggaran tata tertib hari ini; lingkungan sekolah aman dan tertib.')}`,
+        `• Pelanggaran Tata Tertib: ${violations > 0 ? `Dihimpun ${violations} laporan pelanggaran; poin kedisiplinan telah disinkronkan ke rekap kesiswaan.` : ifRecorded(isRollTaken, 'Nihil pelanggaran tata tertib hari ini; lingkungan sekolah aman dan tertib.')}`,
         `• Pembiasaan Ibadah: Sholat berjamaah diikuti oleh ${dhuha} siswa pada sholat Dhuha dan ${dzuhur} siswa pada sholat Dzuhur di musholla sekolah.`,
       ],
       [

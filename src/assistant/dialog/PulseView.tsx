@@ -14,6 +14,7 @@ import { Figures } from '@/ui/Figures';
 import type { BriefingScorecard } from '../briefing/briefing';
 import { mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
 import { isJournalled } from '../briefing/measures';
+import { ifRecorded } from '../briefing/wording';
 import type { RoleLens } from '../shared/neloRoleAccess';
 import { sortNamaHari, toTitleCase } from '../shared/neloText';
 import { ActionPreview } from './ActionPreview';
@@ -259,8 +260,10 @@ function ConductNotes({ digest: { metrik } }: DigestProps) {
         </ul>
       ) : (
         <p className="text-muted text-sm">
-          {metrik.siswa_summary.belum_lengkap ??
-            'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.'}
+          {ifRecorded(
+            metrik.siswa_summary.ada_presensi,
+            'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.',
+          )}
         </p>
       )}
     </Block>
