@@ -12,7 +12,7 @@ create table sekolah (
   app_logo text,
   white_label jsonb
 );
-select akses.pasang_hak('sekolah', baca => '{staf,siswa}', ubah => '{pengurus,keuangan}',
+select akses.pasang_hak('sekolah', baca => '{staf,siswa,ortu}', ubah => '{pengurus,keuangan}',
   kolom_ubah => '{nama_sekolah,alamat}');
 
 create table config (
@@ -577,7 +577,7 @@ create view v_siswa_ringkas with (security_barrier) as
     -- Of a faith this tells no more than the lists of those who pray do.
     coalesce(agama, '') !~* 'kris|protes|kath?ol|hindu|bud+h|kh?ong|percaya' as ikut_sholat
   from siswa
-  where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
+  where (select akses.punya('staf', 'siswa')) and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()));
 revoke all on v_siswa_ringkas from anon, authenticated;
 grant select on v_siswa_ringkas to authenticated;
 
