@@ -408,8 +408,8 @@ describe('the cash position', () => {
   });
   const MILLION = 1_000_000;
 
-  test.each<[string, Partial<FinanceData>, string, string]>([
-    ['empty books', {}, 'aman', 'Posisi Kas Bersih: Rp 0 (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali'],
+  test.each<[string, Partial<FinanceData>, string | null, string]>([
+    ['empty books', {}, null, 'Buku Kas 2024: Belum ada catatan'],
     [
       'income today',
       { tahun: [line('MASUK', 2.5 * MILLION)], hari: [line('MASUK', 750_000)] },
@@ -436,9 +436,9 @@ describe('the cash position', () => {
     ],
     [
       'three waiting requests',
-      { menunggu: 3 },
+      { menunggu: 3, tahun: [line('MASUK', MILLION)] },
       'aman',
-      'Posisi Kas Bersih: Rp 0 (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali',
+      'Posisi Kas Bersih: Rp 1.00 Jt (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali',
     ],
     [
       'four, and fees owed',
