@@ -326,15 +326,18 @@ test('a lesson whose attendance was taken waits for its journal once it is over'
   ]);
 });
 
-test.each<NeloRole>(['kepala_sekolah', 'waka_kesiswaan', 'guru_bk'])(
-  'one class says nothing of the others (%s)',
-  role => {
-    const parts = { jumlahSiswa: 300, absensiSiswa: marks({ Hadir: 30 }), pelajaran: [lesson(1, true)] };
-    const praise = /[Ss]eluruh siswa|siswa tertib|terjaga optimal|berjalan tertib/;
-    expect(textOf(role, parts).join()).toMatch(praise);
-    expect(textOf(role, { ...parts, kelasMenunggu: 9 }).join()).not.toMatch(praise);
-  },
-);
+test.each<[NeloRole, Parts]>([
+  ['kepala_sekolah', { kelasMenunggu: 9 }],
+  ['waka_kesiswaan', { kelasMenunggu: 9 }],
+  ['guru_bk', { kelasMenunggu: 9 }],
+  // The first lesson was that of one religion.
+  ['wali_kelas', { jumlahSiswa: 36 }],
+])('those who were marked say nothing of the others (%s)', (role, others) => {
+  const parts = { jumlahSiswa: 30, absensiSiswa: marks({ Hadir: 30 }), pelajaran: [lesson(1, true)] };
+  const praise = /[Ss]eluruh siswa|siswa tertib|terjaga optimal|berjalan tertib/;
+  expect(textOf(role, parts).join()).toMatch(praise);
+  expect(textOf(role, { ...parts, ...others }).join()).not.toMatch(praise);
+});
 
 test.each(['guru_mapel', 'staf_tu', 'pegawai'] as const)('nobody on leave is told to check in (%s)', role => {
   const ill = { absensiGuru: [present('ani', 'Sakit', null)], jadwalMaster: [slot(1, 'Fisika', 'X-1')] };

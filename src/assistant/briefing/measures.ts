@@ -26,11 +26,13 @@ function dayRows(marks: readonly DayRow[]) {
   }));
 }
 
-/** What there is to say of all students before each class has its attendance; null from then on. */
-const unseenOf = ({ adaPresensi, kelasMenunggu }: NeloScopedData): string | null => {
+/** What there is to say of all students before each of them was marked; null from then on. */
+function unseenOf(data: NeloScopedData, marked: number): string | null {
+  const { adaPresensi, kelasMenunggu, jumlahHadir, jumlahSiswa } = data;
   if (!adaPresensi) return NO_RECORDS;
-  return kelasMenunggu > 0 ? `${kelasMenunggu} kelas belum mengisi presensi` : null;
-};
+  if (kelasMenunggu > 0) return `${kelasMenunggu} kelas belum mengisi presensi`;
+  return jumlahHadir === null && marked < jumlahSiswa ? `${jumlahSiswa - marked} siswa belum tercatat` : null;
+}
 
 function studentsOf(data: NeloScopedData) {
   const { jumlahSiswa, jumlahHadir, absensiSiswa } = data;
@@ -46,7 +48,7 @@ function studentsOf(data: NeloScopedData) {
   const studentTotal = jumlahSiswa || rows.length || 1;
   return {
     isRollTaken: data.adaPresensi,
-    unseen: unseenOf(data),
+    unseen: unseenOf(data, rows.length),
     studentTotal,
     present,
     sick: count('Sakit'),
