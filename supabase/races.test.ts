@@ -4,7 +4,9 @@ import process from 'node:process';
 import { setTimeout } from 'node:timers/promises';
 import postgres from 'postgres';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { CALL_AS, callValues } from '../functions/caller.ts';
+import { ANONYMOUS, CALL_AS, type Caller, callValues } from '../functions/caller.ts';
+import type { Records, Transaction } from '../functions/frame.ts';
+import { validasiDokumen } from '../functions/validasi-dokumen.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 
 /**
@@ -171,6 +173,24 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
       select nis from siswa where arsip_akademik #> '{2026-2027_Ganjil,ringkasan_nilai,detail_mapel,Biologi}' is not null`;
     const kept = new Set(archived.map(({ nis }) => nis));
     expect(numbers.filter((nis, at) => told[at] === kept.has(nis))).toEqual([]);
+  });
+
+  it('check codes that are typed together are counted one by one', async () => {
+    await sql`insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester, data_hash)
+      values ('A', '100', '2026/2027', 'Ganjil', 'KODE-1')`;
+    const db = {
+      as: (_: Caller, work: (tx: Transaction) => Promise<unknown>) =>
+        sql.begin(tx =>
+          work({
+            query: async (text, values) => ({ rows: await tx.unsafe(text, values as never[]) }) as never,
+          }),
+        ),
+    } as Records;
+    const typed = { caller: ANONYMOUS, account: null, address: '', limit: () => undefined, db };
+    const answers = await Promise.allSettled(
+      Array.from({ length: 40 }, () => validasiDokumen({ ...typed, body: { id: 'KODE-1' } })),
+    );
+    expect(answers.filter(({ status }) => status === 'fulfilled')).toHaveLength(20);
   });
 
   it('a roll that is being saved while the school moves on comes along', async () => {
