@@ -110,9 +110,11 @@ create table audit_log (
 );
 create index audit_log_terbaru on audit_log (id_sekolah, created_at desc);
 select akses.pasang_hak('audit_log');
--- Who was counselled, and about what, is no more for the office than the case itself.
-select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}',
-  hanya => $$coalesce(entity, '') not ilike 'BK%' or (select akses.punya('bk'))$$);
+-- Who was counselled, and what somebody earned, is no more for the office here than where it stands itself.
+select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}', hanya => $$case
+  when entity ilike 'BK%' then (select akses.punya('bk'))
+  when entity = 'Tarif Gaji' then (select akses.punya('keuangan'))
+  else true end$$);
 create policy tambah on audit_log for insert to authenticated with check (
   (select akses.boleh_tulis())
   and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
