@@ -350,7 +350,8 @@ begin
     if old.auth_id = auth.uid() and (tg_op = 'DELETE' or ditambah || dicabut <> '{}') then
       raise exception 'Role akun sendiri tidak dapat diubah atau dihapus.' using errcode = '42501';
     end if;
-    if not ditambah <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}' then
+    if not ditambah <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}'
+      or tg_op = 'INSERT' and akses.daftar_kelas(new.wali_kelas) <> '{}' then
       raise exception 'Akun Anda tidak berhak memberikan role ini.' using errcode = '42501';
     end if;
     if tg_op = 'UPDATE' and 'nonaktif' = any (dicabut) then
