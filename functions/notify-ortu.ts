@@ -90,9 +90,13 @@ function noticeOfMark(child: Child, { skor, ...mark }: Tables['nilai']['Row']): 
 }
 
 const KINDS: Record<string, Kind> = {
-  absensi: { groups: ['akademik'], correctsOnly: true, sources: [from('absensi', ['id'], attendanceNotice)] },
+  absensi: {
+    groups: ['akademik', 'kantor'],
+    correctsOnly: true,
+    sources: [from('absensi', ['id'], attendanceNotice)],
+  },
   nilai: {
-    groups: ['akademik'],
+    groups: ['akademik', 'kantor'],
     correctsOnly: true,
     // Who puts a mark right knows its id; who enters it, only what it is for.
     sources: [

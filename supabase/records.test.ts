@@ -325,7 +325,8 @@ describe('counselling, conduct and digests', () => {
       insert into bk_kasus (id_sekolah, siswa_id, status) values ('A', '01', 'selesai'), ('A', '02', 'proses');
       insert into pelanggaran (id_sekolah, tanggal, nis) values ('A', '2027-01-13', '01');
       insert into catatan_siswa (id_sekolah, nis) values ('A', '01');
-      insert into audit_log (id_sekolah, action, entity) values ('A', 'UPDATE', 'BK Kasus'), ('A', 'UPDATE', null)`),
+      insert into audit_log (id_sekolah, action, entity) values ('A', 'UPDATE', 'BK Kasus'), ('A', 'DELETE', 'Tarif Gaji'),
+        ('A', 'UPDATE', null)`),
   );
   const read =
     (table: 'bk_kasus' | 'pelanggaran' | 'audit_log' | 'catatan_guru' | 'catatan_siswa') =>
@@ -347,8 +348,8 @@ describe('counselling, conduct and digests', () => {
     ['a counsellor reads all cases', 'bk', read('bk_kasus'), 2],
     ['the discipline team reads open cases', 'tatib', read('bk_kasus'), 1],
     ['a teacher reads no case', 'guru', read('bk_kasus'), 0],
-    ['the office doesn’t read of counselling in the audit trail', 'staf', read('audit_log'), 1],
-    ['the principal does', 'kepsek', read('audit_log'), 2],
+    ['the office reads neither of counselling nor of pay in the audit trail', 'staf', read('audit_log'), 1],
+    ['the principal does', 'kepsek', read('audit_log'), 3],
     ['the cashier reads no conduct', 'kasir', read('pelanggaran'), 0],
     ['a teacher reads the own notes on students', 'guru', read('catatan_guru'), 1],
     ['the cashier reads none', 'kasir', read('catatan_guru'), 0],
