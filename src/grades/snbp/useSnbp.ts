@@ -1,15 +1,30 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { loadSnbpBase, type SnbpBaseStudent, snbpLive } from './queries';
-import { rankSnbpStudents, type SnbpConfig } from './ranking';
+import { rankSnbpStudents, type SnbpConfig, type SnbpRankedStudent } from './ranking';
 import { classOptions, type SnbpScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
-import { mergeSnbpSemesters } from './studentHistory';
+import { type LiveSemesterRow, mergeSnbpSemesters } from './studentHistory';
 
 const NOBODY: readonly SnbpBaseStudent[] = [];
 const UNKNOWN = { kurikulum: 'MERDEKA', bobotConfig: null } as const;
+const NOW = { staleTime: 0, networkMode: 'always' } as const;
+
+const numbersOf = (students: readonly SnbpBaseStudent[]) => students.flatMap(student => student.nis || []);
+
+/** What each student has achieved, by NIS. */
+const historiesOf = (
+  students: readonly SnbpBaseStudent[],
+  marks: ReadonlyMap<string, readonly LiveSemesterRow[]> | undefined,
+) =>
+  new Map(
+    students.map(student => [
+      student.nis,
+      mergeSnbpSemesters(student, student.archived, marks?.get(student.nis) ?? []),
+    ]),
+  );
 
 /** The students that the user may see, ranked under the rules of this device. */
 export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope) {
@@ -22,7 +37,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const loaded = base.data?.students ?? NOBODY;
   const students = useDeferredValue(loaded);
   // The marks are asked for at once, while the archives are still being ranked.
-  const nis = useMemo(() => loaded.flatMap(student => student.nis || []), [loaded]);
+  const nis = useMemo(() => numbersOf(loaded), [loaded]);
   const live = useQuery({
     ...snbpLive(idSekolah, scope, nis, base.data ?? UNKNOWN),
     enabled: base.isSuccess && isLive,
@@ -31,16 +46,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   // A changed rule answers at once; the old ranking stays until the new one is ready.
   const rules = useDeferredValue(config);
   const marks = useDeferredValue(isLive ? live.data : undefined);
-  const histories = useMemo(
-    () =>
-      new Map(
-        students.map(student => [
-          student.nis,
-          mergeSnbpSemesters(student, student.archived, marks?.get(student.nis) ?? []),
-        ]),
-      ),
-    [students, marks],
-  );
+  const histories = useMemo(() => historiesOf(students, marks), [students, marks]);
   const ranked = useMemo(() => rankSnbpStudents(students, histories, rules), [students, histories, rules]);
   const mapels = useMemo(() => {
     const names = new Set<string>();
@@ -48,6 +54,15 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
       for (const { detailMapel } of semesters) for (const name in detailMapel) names.add(name);
     return uniqueSorted(names);
   }, [histories]);
+
+  const client = useQueryClient();
+  /** The ranking by what the school has now: who is in goes on paper, and the page may have been open for hours. */
+  async function rankAnew(): Promise<SnbpRankedStudent[]> {
+    const read = await client.fetchQuery({ ...loadSnbpBase(idSekolah, scope), ...NOW });
+    const current = snbpLive(idSekolah, scope, numbersOf(read.students), read);
+    const marks = isLive ? await client.fetchQuery({ ...current, ...NOW }) : undefined;
+    return rankSnbpStudents(read.students, historiesOf(read.students, marks), rules);
+  }
 
   return {
     idSekolah,
@@ -58,10 +73,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     setLive,
     /** While there is nothing to show yet. */
     isLoading: base.isLoading || students !== loaded || (isLive && base.isSuccess && live.isLoading),
-    /** Read since the page was opened: only then the ranking is printed or handed on. */
-    isCurrent: [base, ...(isLive ? [live] : [])].every(
-      query => query.isSuccess && query.isFetchedAfterMount && !query.isFetching,
-    ),
+    rankAnew,
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,
