@@ -30,7 +30,7 @@ export function Person({ name, photo, lead, note, side, onClick, className, chil
       )}
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 break-words font-medium text-sm leading-snug">{name}</span>
-        {note && <span className="block truncate text-muted text-xs tabular-nums">{note}</span>}
+        {note && <span className="line-clamp-2 text-muted text-xs tabular-nums">{note}</span>}
         {children && <span className="mt-1 flex flex-wrap gap-1 empty:hidden">{children}</span>}
       </span>
       {side !== undefined && <span className="shrink-0 text-right text-sm tabular-nums">{side}</span>}
