@@ -1121,6 +1121,9 @@ describe('the figures', () => {
       expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }
     expect((await users.guru!.rpc('tunggakan_spp', school_A)).error?.code).toBe('42501');
+    // A school that asks for no monthly fee, or has only begun to set itself up, reminds nobody of one.
+    await run('truncate kategori_keuangan; update kartu_tagihan set nominal = null');
+    expect(await on('2026-10-03')).toEqual([]);
     // Whoever has left keeps the card, but is asked for nothing.
     await run("insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '4', '2526')");
     const { data: cards } = await users.kasir!.rpc('kartu_terdaftar', school_A).order('nis');

@@ -121,6 +121,48 @@ for (const isChanged of [false, true])
     ]);
   });
 
+for (const isStored of [true, false])
+  test(`a deposit without an answer that ${isStored ? 'has arrived' : 'is still on its way'} is told to whoever begins the cart anew`, async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const student = await newcomer(school);
+    await signIn('kasir');
+    await page.goto('/keuangan');
+    const save = async (amount: string) => {
+      await page.getByRole('checkbox', { name: /^Setor/ }).press('Space');
+      await page.getByLabel('Nominal setoran').fill(amount);
+      await page.getByRole('button', { name: 'Konfirmasi Bayar' }).click();
+    };
+    let arrive = async () => {};
+    await page.route(
+      '**/rpc/proses_pembayaran_kasir_atomik',
+      async route => {
+        const sent = route.request();
+        const copy = { headers: await sent.allHeaders(), data: sent.postData()! };
+        arrive = async () => expect(await page.request.post(sent.url(), copy)).toBeOK();
+        if (isStored) await arrive();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    await openCart(page, student);
+    await save('25000');
+    await expect(page.getByText(/Periksa riwayat pembayaran sebelum mencoba kembali/)).toBeVisible();
+    // What people do with a page that doesn't answer.
+    await page.reload();
+
+    await openCart(page, student);
+    const fate = isStored ? 'sudah tercatat' : 'belum tercatat';
+    await expect(page.getByText(new RegExp(`^Pembayaran senilai Rp 25.000 .* ${fate}`))).toBeVisible();
+    if (!isStored) await arrive();
+    // The same amount once more is another deposit, or the first one.
+    await save('25000');
+    await expect(page.getByText(/senilai Rp 25.000 berhasil disimpan!/)).toBeVisible();
+    expect(await books(school, student)).toMatchObject([{ tabungan: isStored ? 50_000 : 25_000 }]);
+  });
+
 test('a parent’s QRIS payment is told wherever the cashier is, and leads to the counter', async ({
   page,
   signIn,

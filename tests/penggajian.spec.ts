@@ -15,8 +15,8 @@ const AHMAD = 'Ahmad Fauzi, S.Ag.';
 async function november({ db }: TestBackend) {
   await db.pg.exec(`
     delete from log_gaji where periode = '2026-11';
-    delete from absensi_guru where tanggal like '2026-11-%';
-    delete from jurnal_piket where tanggal like '2026-11-%';
+    delete from absensi_guru where tanggal like '2026-11-%' or tanggal like '2026-12-%';
+    delete from jurnal_piket where tanggal like '2026-11-%' or tanggal like '2026-12-%';
     delete from jadwal_master where nama_guru in ('${SITI}', '${BAYU}', '${AHMAD}');
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, username_guru, nama_guru)
       select id_sekolah, '2026/2027', 'Ganjil', 'Senin', jam, 'X-1', username, nama
@@ -55,10 +55,13 @@ test('a month’s pay goes from attendance to approved slips', async ({
   await openPayroll(page);
   await page.getByRole('button', { name: 'Hitung Gaji Bulan Ini' }).click();
   const run = page.getByRole('dialog', { name: 'Proses Gaji Massal' });
-  await chooseMonth(run, 'Periode', '2026-11');
-  await run.getByRole('button', { name: 'Tarik Absensi & Piket' }).click();
-  await page.getByPlaceholder('Contoh: 25000').fill('25000');
-  await page.getByRole('button', { name: 'Terapkan Honor Inval' }).click();
+  const pullNovember = async () => {
+    await chooseMonth(run, 'Periode', '2026-11');
+    await run.getByRole('button', { name: 'Tarik Absensi & Piket' }).click();
+    await page.getByPlaceholder('Contoh: 25000').fill('25000');
+    await page.getByRole('button', { name: 'Terapkan Honor Inval' }).click();
+  };
+  await pullNovember();
 
   const row = (name: string) => run.getByRole('row', { name });
   await expect(row(SITI)).toContainText('Rp 2.900.000');
@@ -75,7 +78,11 @@ test('a month’s pay goes from attendance to approved slips', async ({
   await issue.click();
   await expect(page.getByText('yang terisi adalah milik 2026-11, bukan 2026-12.')).toBeVisible();
   await page.getByRole('button', { name: 'Batal' }).click();
-  await chooseMonth(run, 'Periode', '2026-11');
+  // Nor are November's substitutes paid again in a month that had none.
+  await run.getByRole('button', { name: 'Tarik Absensi & Piket' }).click();
+  await expect(row(BAYU)).toContainText('Rp 2.100.000');
+  await pullNovember();
+  await expect(row(BAYU)).toContainText('Rp 2.120.000');
   await issue.click();
   await page.getByRole('button', { name: 'Ya, Proses Sekarang!' }).click();
   await expect(page.getByRole('table', { name: 'Menunggu Persetujuan' })).toContainText(SITI);

@@ -4,8 +4,11 @@ import type { Json } from '@/core/backend/database.types';
 import { isNetworkError } from '@/core/backend/filters';
 import { failureOf, rowsOf } from '@/core/backend/paged';
 import { type NewEntry, storeOnce } from '@/core/backend/writes';
+import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
-import { referenceOf } from './cashier/posting';
+import { isDeposit, paysBills } from './cashier/history';
+import { type CartLine, type PaymentMode, referenceOf, type Sums, sumsOf } from './cashier/posting';
+import { forgetCart, rememberCart, type SentCart, sentCart } from './cashier/sentCarts';
 import { reportFinanceError } from './shared/keuanganUtils';
 
 /** One confirmed cart: income lines, new totals of the bill cards, savings entries. */
@@ -47,7 +50,7 @@ async function post(idSekolah: string, { transaksiList, tagihanUpdates, tabungan
 }
 
 /** What the books hold of a posting; null when it never arrived. */
-async function amountBooked(idSekolah: string, nis: string, entry: NewEntry): Promise<number | null> {
+async function sumsBooked(idSekolah: string, nis: string, entry: NewEntry): Promise<Sums | null> {
   const own = { id_sekolah: idSekolah, nis };
   const [paid, saved] = await Promise.all([
     supabase
@@ -56,47 +59,80 @@ async function amountBooked(idSekolah: string, nis: string, entry: NewEntry): Pr
       .match({ ...own, waktu: entry.at.toISOString() }),
     supabase
       .from('log_tabungan')
-      .select('nominal,keterangan')
+      .select('nominal,jenis,keterangan')
       .match(own)
       .like('keterangan', `%(Ref: ${referenceOf(entry)}%`),
   ]);
   const lines = [
-    ...rowsOf(paid).map(row => row.nominal_masuk),
-    // A withdrawal that pays bills is the same money.
-    ...rowsOf(saved).map(row => (row.keterangan?.startsWith('Pembayaran Tagihan') ? 0 : row.nominal)),
+    ...rowsOf(paid).map(row => ({ nominal: row.nominal_masuk })),
+    ...rowsOf(saved).map(({ nominal, jenis, keterangan }) => ({
+      // A withdrawal that pays bills is the same money.
+      nominal: paysBills(keterangan) ? 0 : nominal,
+      savings: isDeposit({ jenis }) ? ('SETOR' as const) : ('TARIK' as const),
+    })),
   ];
-  return lines.length > 0 ? lines.reduce((sum, amount) => sum + amount, 0) : null;
+  return lines.length > 0 ? sumsOf(lines) : null;
+}
+
+/** A cart whose answer was lost, and what became of it. */
+export interface UnansweredCart extends SentCart {
+  isBooked: boolean;
+  /** It was sent just now. */
+  mayArrive: boolean;
+}
+
+const LONGEST_WAY_MS = 5 * 60_000;
+
+export async function unansweredCart(idSekolah: string, nis: string): Promise<UnansweredCart | null> {
+  const cart = sentCart(idSekolah, nis);
+  if (!cart) return null;
+  const booked = await sumsBooked(idSekolah, nis, cart);
+  return {
+    ...cart,
+    sums: booked ?? cart.sums,
+    isBooked: booked !== null,
+    mayArrive: booked === null && Date.now() - cart.at.getTime() < LONGEST_WAY_MS,
+  };
 }
 
 interface Confirmed {
   entry: NewEntry;
   nis: string;
   /** What the cashier can change between two presses. */
-  cart: object;
+  cart: { mode: PaymentMode; lines: readonly CartLine[] };
   posting: CashierPosting;
 }
 
 /**
  * Books a cart in one transaction: all of it or nothing. After an answer that got lost the next press first looks whether
- * the cart is booked. Resolves to the amount of that first cart when it was changed since: a posting can't be.
+ * the cart is booked. Resolves to the sums of that first cart when it was changed since: a posting can't be.
  */
-async function confirm(idSekolah: string, { entry, nis, cart, posting }: Confirmed): Promise<number | null> {
-  let booked: number | null = null;
+async function confirm(
+  idSekolah: string,
+  { entry, nis, cart: { mode, lines }, posting }: Confirmed,
+): Promise<Sums | null> {
+  let booked: Sums | null = null;
   let isOther = false;
+  const content = { mode, lines: lines.map(({ id, nominal }) => [id, nominal]) };
+  rememberCart(idSekolah, nis, { ...entry, sums: sumsOf(lines) });
   try {
-    await storeOnce(entry.id, cart, {
+    await storeOnce(entry.id, content, {
       isThere: async () => {
-        booked = await amountBooked(idSekolah, nis, entry);
+        booked = await sumsBooked(idSekolah, nis, entry);
+        // What was sent before the page was loaded anew is known by its sums alone.
+        isOther = booked !== null && !isSameValue(booked, sumsOf(lines));
         return booked !== null;
       },
       send: () => post(idSekolah, posting),
       correct: async () => {
         isOther = true;
-        booked ??= await amountBooked(idSekolah, nis, entry);
+        booked ??= await sumsBooked(idSekolah, nis, entry);
       },
     });
+    forgetCart(idSekolah, nis);
   } catch (error) {
     const isUnsure = isNetworkError(error);
+    if (!isUnsure) forgetCart(idSekolah, nis);
     const reason = isUnsure
       ? 'pembayaran belum pasti tersimpan, karena server tidak menjawab'
       : messageOf(error).replace(/\.$/, '');
@@ -112,7 +148,8 @@ export function useProsesPembayaranKasirMutation(idSekolah: string) {
     mutationFn: (confirmed: Confirmed) => confirm(idSekolah, confirmed),
     // A cashier who presses the button without a connection must hear of it, not pay later.
     networkMode: 'always',
-    onSuccess: () => refreshAfterPayment(client),
+    // Without an answer, too: the history is where people look for it.
+    onSettled: () => refreshAfterPayment(client),
     onError: error => reportFinanceError('useProsesPembayaranKasirMutation', error),
   });
 }

@@ -126,7 +126,7 @@ end $$;
 
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
 -- yet, and all twelve of the earlier years that have a card; none before the month in which a student came. Who has no card
--- in June, though others have, comes in July.
+-- in June, though others have, comes in July. Where a school asks for no monthly fee, nobody owes one.
 create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
 language plpgsql stable set search_path = '' as $$
 declare
@@ -158,7 +158,9 @@ begin
         and (mengikuti or not exists (select from kartu where kode = aktif))
     ),
     per_kelas as materialized (
-      select kelas_tarif, coalesce(layanan.tarif_spp(p_id_sekolah, kelas_tarif), 150000) as tarif
+      select kelas_tarif, coalesce(layanan.tarif_spp(p_id_sekolah, kelas_tarif), case when exists (
+        select from public.kategori_keuangan
+        where id_sekolah = p_id_sekolah and layanan.bulanan(nama_tagihan) and nominal_default > 0) then 150000 end) as tarif
       from (select distinct kelas_tarif from tahunan where tahunan.tarif is null) as ada
     ),
     per_siswa as (

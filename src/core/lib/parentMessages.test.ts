@@ -20,8 +20,12 @@ it.each([
     arrearsMessage(ADI, { amount: 'Rp 1', lines: ['SPP Agustus: Rp 1'] }, ''),
     'Bendahara Sekolah.\nKami menginformasikan bahwa ananda *Adi* (Kelas X-1)',
   ],
-  [receiptMessage(ADI, { ...receipt, lines, isPaidOut: true }), '\nUang diserahkan: *Rp 20.000*\n'],
-  [receiptMessage(ADI, { ...receipt, lines, isPaidOut: false }), '\nUANG DITERIMA: *Rp 20.000*\n'],
+  [receiptMessage(ADI, { ...receipt, lines, moved: 'handedOut' }), '\nUang diserahkan: *Rp 20.000*\n'],
+  [receiptMessage(ADI, { ...receipt, lines, moved: 'received' }), '\nUANG DITERIMA: *Rp 20.000*\n'],
+  [
+    receiptMessage(ADI, { ...receipt, lines, moved: 'paidBills' }),
+    '\nDipakai membayar tagihan: *Rp 20.000*\n',
+  ],
 ])('says who writes, of whom and of what: %s', (message, part) => {
   expect(message).toMatch(/^Assalamu'alaikum Wr\. Wb\./);
   expect(message).toContain(part);

@@ -59,12 +59,18 @@ export const arrearsMessage = ({ nama, kelas }: Pupil, { amount, lines }: Debt, 
     'Jazakumullah Khairan Katsiran.',
   ].join('\n');
 
+/** Where the money of a receipt went. */
+const MOVED = {
+  received: 'UANG DITERIMA',
+  handedOut: 'Uang diserahkan',
+  paidBills: 'Dipakai membayar tagihan',
+};
+
 interface Receipt {
   day: string;
   lines: readonly { kategori: string; amount: string }[];
   total: string;
-  /** The school has paid: savings taken out. */
-  isPaidOut: boolean;
+  moved: keyof typeof MOVED;
   cashier: string | null;
   school: string;
 }
@@ -80,7 +86,7 @@ export const receiptMessage = ({ nama, kelas }: Pupil, receipt: Receipt): string
     '*Rincian Transaksi:*',
     ...receipt.lines.flatMap(({ kategori, amount }) => [`- *${kategori}*`, `   ${amount}`]),
     '',
-    `${receipt.isPaidOut ? 'Uang diserahkan' : 'UANG DITERIMA'}: *${receipt.total}*`,
+    `${MOVED[receipt.moved]}: *${receipt.total}*`,
     '',
     'Status: *TERCATAT* (BERHASIL)',
     `Bendahara: ${receipt.cashier || '-'}`,

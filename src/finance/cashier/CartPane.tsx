@@ -9,7 +9,7 @@ import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { type CartLine, type Customer, isWithdrawal, type PaymentMode, totalOf } from './posting';
+import { type CartLine, type Customer, type PaymentMode, sumsOf } from './posting';
 import type { Cart } from './useCart';
 
 const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan', 'Online'];
@@ -52,8 +52,12 @@ export function CartPane({
   online,
 }: CartPaneProps) {
   const { lines } = cart;
-  const total = totalOf(lines);
-  const isOut = isWithdrawal(lines);
+  const { paid, handedOut } = sumsOf(lines);
+  const isOut = lines.length > 0 && lines.every(({ savings }) => savings === 'TARIK');
+  const totals = [
+    ...(isOut ? [] : [['Total Bayar', paid] as const]),
+    ...(isOut || handedOut > 0 ? [['Total Diserahkan', handedOut] as const] : []),
+  ];
   const isReady = balance !== undefined;
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return;
@@ -61,7 +65,7 @@ export function CartPane({
     if (!event.repeat && mode !== 'Online') onConfirm();
   };
   return (
-    <div className="flex h-full min-h-0 flex-col">
+    <div className="flex h-full min-h-0 flex-col overflow-y-auto">
       <div className="space-y-3 px-4 pb-3 sm:px-6">
         <div className="flex items-start gap-2">
           <div className="min-w-0 flex-1">
@@ -98,7 +102,7 @@ export function CartPane({
         Keranjang Tagihan
         <span className="text-muted tabular-nums">{lines.length}</span>
       </h3>
-      <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
+      <ul className="min-h-28 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
         {lines.map(line => (
           <CartRow
             key={line.id}
@@ -119,12 +123,16 @@ export function CartPane({
         )}
       </ul>
       <div className="space-y-3 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+1rem)] sm:px-6">
-        <p className="flex items-baseline justify-between gap-3 font-semibold">
-          {isOut ? 'Total Diserahkan' : 'Total Bayar'}
-          <output className="text-2xl leading-tight tracking-tight">
-            <Money value={total} />
-          </output>
-        </p>
+        {totals.map(([label, total]) => (
+          <p key={label} className="flex items-baseline justify-between gap-3 font-semibold">
+            {label}
+            <output
+              className={cx('leading-tight tracking-tight', totals.length > 1 ? 'text-xl' : 'text-2xl')}
+            >
+              <Money value={total} />
+            </output>
+          </p>
+        ))}
         {/* biome-ignore lint/a11y/noStaticElementInteractions: hears Enter on the buttons inside */}
         <div ref={modeRef} onKeyDown={pressEnter}>
           <SegmentedControl
@@ -147,7 +155,7 @@ export function CartPane({
             size="lg"
             wide
             busy={isPosting}
-            disabled={!isReady || lines.length === 0 || total === 0}
+            disabled={!isReady || paid + handedOut === 0}
             onClick={onConfirm}
           >
             {isPosting ? 'Memproses...' : isOut ? 'Konfirmasi Penarikan' : 'Konfirmasi Bayar'}
@@ -197,7 +205,7 @@ function CartRow({ line, onNominal, onRemove, onGoOn }: CartRowProps) {
 export function onlineRefusal(lines: readonly CartLine[]): string | null {
   if (lines.some(({ savings }) => savings === 'TARIK'))
     return 'Penarikan tabungan tidak bisa dibayar online. Hapus dari keranjang atau pilih cara bayar lain.';
-  return totalOf(lines) === 0 ? 'Total nominal harus lebih dari 0!' : null;
+  return sumsOf(lines).paid === 0 ? 'Total nominal harus lebih dari 0!' : null;
 }
 
 export function OnlineRefused({ reason }: { reason: string }) {

@@ -9,28 +9,37 @@ import { cx } from '@/ui/cx';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
 import { Money } from '@/ui/Money';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { Skeleton } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { schoolYearOf } from '../budget/realisation';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
-import { PostingRefused, refreshAfterPayment, useProsesPembayaranKasirMutation } from '../useKeuanganQueries';
+import {
+  PostingRefused,
+  refreshAfterPayment,
+  type UnansweredCart,
+  useProsesPembayaranKasirMutation,
+} from '../useKeuanganQueries';
 import { BillCardPaper, printBillCard } from './BillCardPaper';
 import { priceList, studentBills, sumOfRests } from './bills';
 import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';
 import { CataloguePane } from './CataloguePane';
+import { shortMoment } from './moments';
 import { PaymentHistory } from './PaymentHistory';
 import {
   buildPosting,
   type CartLine,
   type Customer,
-  isWithdrawal,
   type PaymentMode,
   refusalOf,
-  totalOf,
+  type Sums,
+  spokenSums,
+  sumsOf,
 } from './posting';
 import { tagihanSiswa } from './queries';
+import { forgetCart } from './sentCarts';
 import { useCart } from './useCart';
 
 interface KasirModalProps {
@@ -55,6 +64,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const bills = data && studentBills(priceList(data.categories), data.cards, data.payer, activeYear);
 
   const cart = useCart();
+  const { paid, handedOut } = sumsOf(cart.lines);
   const [mode, setMode] = useState<PaymentMode>('Tunai');
   const [pane, setPane] = useState<'katalog' | 'keranjang'>('katalog');
   const [isHistoryOpen, setHistoryOpen] = useState(false);
@@ -91,6 +101,12 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const entryOf = useNewEntry();
   /** Refused carts: the next one is of its own moment. */
   const refused = useRef(0);
+  /** What became of the cart before this one, as it was when this one opened. */
+  const [earlier, setEarlier] = useState<UnansweredCart | null>();
+  if (data && earlier === undefined) setEarlier(data.unanswered);
+  useEffect(() => {
+    if (earlier && !earlier.mayArrive) forgetCart(idSekolah, siswa.nis);
+  }, [earlier, idSekolah, siswa.nis]);
 
   async function handleKonfirmasiBayar() {
     if (!data || isPosting || mode === 'Online') return;
@@ -98,13 +114,14 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     const refusal = refusalOf(lines, mode, data.balance);
     if (refusal) return void warn(refusal);
     setPosting(true);
-    const entry = entryOf(refused.current);
-    let booked: number | null;
+    // Sent under the moment of a cart that may still arrive, only one of the two is booked.
+    const entry = refused.current === 0 && earlier?.mayArrive ? earlier : entryOf(refused.current);
+    let booked: Sums | null;
     try {
       booked = await posting.mutateAsync({
         entry,
         nis: siswa.nis,
-        cart: { mode, lines: lines.map(({ id, nominal }) => [id, nominal]) },
+        cart: { mode, lines },
         posting: buildPosting({
           ...{ lines, mode, siswa, idSekolah, namaPetugas, activeYear, entry },
           cards: data.cards,
@@ -127,20 +144,23 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     if (booked !== null) {
       await dialogService.fire(
         'Sudah Tersimpan',
-        `Pembayaran senilai ${formatRupiah(booked)} sudah tercatat saat pertama kali dikonfirmasi. Perubahan sesudahnya belum dicatat: periksa riwayat, lalu buka siswa ini lagi bila masih ada yang dibayar.`,
+        `${spokenSums(booked)} sudah tercatat saat pertama kali dikonfirmasi. Perubahan sesudahnya belum dicatat: periksa riwayat, lalu buka siswa ini lagi bila masih ada yang dibayar.`,
         'info',
       );
       return onSuccess();
     }
-    const count = lines.filter(({ nominal }) => nominal > 0).length;
+    const count = lines.filter(({ nominal, savings }) => nominal > 0 && savings !== 'TARIK').length;
     void dialogService.fire({
       toast: true,
       position: 'top-end',
       icon: 'success',
       title: 'Berhasil',
-      text: isWithdrawal(lines)
-        ? `Penarikan tabungan senilai ${formatRupiah(totalOf(lines))} tercatat. Serahkan uangnya.`
-        : `Pembayaran ${count} Tagihan senilai ${formatRupiah(totalOf(lines))} berhasil disimpan!`,
+      text: [
+        ...(paid > 0 ? [`Pembayaran ${count} Tagihan senilai ${formatRupiah(paid)} berhasil disimpan!`] : []),
+        ...(handedOut > 0
+          ? [`Penarikan tabungan senilai ${formatRupiah(handedOut)} tercatat. Serahkan uangnya.`]
+          : []),
+      ].join(' '),
       showConfirmButton: false,
       timer: 2000,
     });
@@ -166,7 +186,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         nis={siswa.nis}
         namaSiswa={siswa.nama}
         kelas={siswa.kelas ?? ''}
-        totalAmount={totalOf(cart.lines)}
+        totalAmount={paid}
         items={cart.lines.filter(({ nominal }) => nominal > 0).map(line => paymentItem(line, activeYear))}
         onPaymentCreated={setPending}
         onBack={() => setMode('Tunai')}
@@ -198,76 +218,94 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         </>
       }
     >
-      <div className="flex h-full flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
-        <div
-          className={cx(
-            'flex min-h-0 flex-1 flex-col border-line sm:border-r',
-            pane === 'katalog' && 'max-sm:hidden',
-          )}
-        >
-          <Button
-            variant="ghost"
-            icon={ArrowLeft}
-            onClick={() => setPane('katalog')}
-            className="mx-2 mb-2 shrink-0 self-start sm:hidden"
-          >
-            Kembali ke Katalog
-          </Button>
-          <CartPane
-            siswa={siswa}
-            cart={cart}
-            balance={data?.balance}
-            owed={bills && sumOfRests([...bills.months, ...bills.others])}
-            owedLabel={
-              !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
-            }
-            mode={mode}
-            onMode={setMode}
-            modeRef={modes}
-            historyRef={history}
-            onHistory={() => setHistoryOpen(true)}
-            onGoOn={goOn}
-            onConfirm={handleKonfirmasiBayar}
-            isPosting={isPosting}
-            online={online}
-          />
-        </div>
-        <div className={cx('flex min-h-0 flex-1 flex-col', pane === 'keranjang' && 'max-sm:hidden')}>
-          <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-            <p className="px-4 pb-3 sm:hidden">
-              <span className="block font-semibold text-base">{siswa.nama}</span>
-              <span className="text-muted text-sm tabular-nums">
-                {siswa.nis} • {siswa.kelas || '-'}
-              </span>
-            </p>
-            {bills ? (
-              <CataloguePane
-                ref={catalogue}
-                bills={bills}
-                balance={data.balance}
-                cart={cart}
-                onGoOn={goOn}
-                onNothingSaved={() => void warn('Saldo tabungan kosong!')}
-              />
-            ) : account.isError ? (
-              <ErrorState
-                title="Tagihan siswa belum bisa dimuat"
-                text={messageOf(account.error)}
-                busy={account.isFetching}
-                onRetry={() => void account.refetch()}
-              />
-            ) : (
-              <CatalogueSkeleton />
+      <div className="flex h-full flex-col">
+        {/* Outside of what scrolls: the first open bill takes the focus, however far down it is. */}
+        {earlier && (
+          <Notice tone={earlier.isBooked ? 'info' : 'attention'} className="mx-4 mb-4 sm:mx-6">
+            {spokenSums(earlier.sums)} ({shortMoment(earlier.at)}){' '}
+            {earlier.isBooked
+              ? 'sudah tercatat, walau tadi tidak ada jawaban. Masukkan hanya yang baru.'
+              : 'belum tercatat. Masukkan sekali lagi.'}
+          </Notice>
+        )}
+        <div className="flex min-h-0 flex-1 flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
+          <div
+            className={cx(
+              'flex min-h-0 flex-1 flex-col border-line sm:border-r',
+              pane === 'katalog' && 'max-sm:hidden',
             )}
-          </div>
-          <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
-            <p className="min-w-0 flex-1 text-muted text-xs">
-              {cart.lines.length} item dipilih
-              <Money value={totalOf(cart.lines)} className="block font-semibold text-base text-ink" />
-            </p>
-            <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
-              Checkout <ArrowRight className="size-5" />
+          >
+            <Button
+              variant="ghost"
+              icon={ArrowLeft}
+              onClick={() => setPane('katalog')}
+              className="mx-2 mb-2 shrink-0 self-start sm:hidden"
+            >
+              Kembali ke Katalog
             </Button>
+            <CartPane
+              siswa={siswa}
+              cart={cart}
+              balance={data?.balance}
+              owed={bills && sumOfRests([...(bills.isCharged ? bills.months : []), ...bills.others])}
+              owedLabel={
+                !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
+              }
+              mode={mode}
+              onMode={setMode}
+              modeRef={modes}
+              historyRef={history}
+              onHistory={() => setHistoryOpen(true)}
+              onGoOn={goOn}
+              onConfirm={handleKonfirmasiBayar}
+              isPosting={isPosting}
+              online={online}
+            />
+          </div>
+          <div className={cx('flex min-h-0 flex-1 flex-col', pane === 'keranjang' && 'max-sm:hidden')}>
+            <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+              <p className="px-4 pb-3 sm:hidden">
+                <span className="block font-semibold text-base">{siswa.nama}</span>
+                <span className="text-muted text-sm tabular-nums">
+                  {siswa.nis} • {siswa.kelas || '-'}
+                </span>
+              </p>
+              {bills ? (
+                <CataloguePane
+                  ref={catalogue}
+                  bills={bills}
+                  balance={data.balance}
+                  cart={cart}
+                  onGoOn={goOn}
+                  onNothingSaved={() => void warn('Saldo tabungan kosong!')}
+                />
+              ) : account.isError ? (
+                <ErrorState
+                  title="Tagihan siswa belum bisa dimuat"
+                  text={messageOf(account.error)}
+                  busy={account.isFetching}
+                  onRetry={() => void account.refetch()}
+                />
+              ) : (
+                <CatalogueSkeleton />
+              )}
+            </div>
+            <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
+              <p className="min-w-0 flex-1 text-muted text-xs">
+                {cart.lines.length} item dipilih
+                {(paid > 0 || handedOut === 0) && (
+                  <Money value={paid} className="block font-semibold text-base text-ink" />
+                )}
+                {handedOut > 0 && (
+                  <span className="block">
+                    Diserahkan <Money value={handedOut} className="font-semibold text-base text-ink" />
+                  </span>
+                )}
+              </p>
+              <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
+                Checkout <ArrowRight className="size-5" />
+              </Button>
+            </div>
           </div>
         </div>
       </div>

@@ -15,7 +15,7 @@ import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { LetterheadBlock } from '../documents/LetterheadBlock';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { paymentLines } from './counterQueries';
-import type { CounterHistoryRow } from './history';
+import { type CounterHistoryRow, paysBills } from './history';
 import { longDay, shortMoment } from './moments';
 
 const ID = 'print-kwitansi-modal';
@@ -29,8 +29,11 @@ interface ReceiptLine {
 
 const totalOf = (lines: readonly ReceiptLine[]) => lines.reduce((sum, line) => sum + line.nominal_masuk, 0);
 
-/** Savings that were handed over. */
-const isPaidOut = (trx: CounterHistoryRow) => trx._type === 'tab' && Boolean(trx.nominal_keluar);
+/** Savings leave in two ways: handed over, or for bills that were paid with them. */
+function wayOf({ _type, nominal_keluar, bulan_keterangan }: CounterHistoryRow) {
+  if (_type === 'trx' || nominal_keluar === 0) return 'received';
+  return paysBills(bulan_keterangan) ? 'paidBills' : 'handedOut';
+}
 
 /** The receipt as parents get it on their phone. */
 const receiptText = (trx: CounterHistoryRow, lines: readonly ReceiptLine[], school: string) =>
@@ -40,7 +43,7 @@ const receiptText = (trx: CounterHistoryRow, lines: readonly ReceiptLine[], scho
       day: longDay(trx.waktu),
       lines: lines.map(line => ({ kategori: line.kategori, amount: formatRupiah(line.nominal_masuk) })),
       total: formatRupiah(totalOf(lines)),
-      isPaidOut: isPaidOut(trx),
+      moved: wayOf(trx),
       cashier: trx.petugas_tu,
       school,
     },
@@ -122,7 +125,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
               <Pair label="Bendahara" value={trx.petugas_tu || '-'} />
               <Rule />
               <p className="mb-[1mm] font-bold">
-                {isPaidOut(trx) ? 'Rincian Penarikan' : 'Rincian Pembayaran'}
+                {wayOf(trx) === 'received' ? 'Rincian Pembayaran' : 'Rincian Penarikan'}
               </p>
               {lines.map(line => (
                 <div key={line.id} className="flex items-baseline justify-between gap-[2mm] py-[0.7mm]">

@@ -6,7 +6,7 @@ import { BILL_MONTHS, monthsBegun } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import { type BillCard, billAmounts, paidForBill } from './billCard';
 
-/** The fee of a school that has set none. */
+/** What the counter offers to take where a school has set no fee. */
 export const USUAL_FEE = 150_000;
 
 /** One thing that a student pays for in one school year. */
@@ -24,7 +24,7 @@ export interface Bill {
   label: string;
   amount: number;
   paid: number;
-  /** Of a month or year that hasn't begun yet. */
+  /** Can be paid, and isn't owed: the month or year hasn't begun yet, or the school asks for no monthly fee. */
   isLater?: boolean;
 }
 
@@ -49,6 +49,8 @@ export const compulsoryBills = (categories: readonly BillCategory[]): BillCatego
 /** What a class pays in a year. */
 interface Prices<Other = BillCategory> {
   rate: number;
+  /** Whether the school asks for a monthly fee at all. */
+  isCharged: boolean;
   compulsory: readonly Other[];
 }
 
@@ -58,12 +60,13 @@ type Priced = Pick<BillCategory, 'nama_tagihan' | 'nominal_default'>;
 export function priceList(categories: readonly BillCategory[]): (kelas: string | null) => Prices {
   const levels = categories.map(category => readTargetKelas(category.target_kelas));
   const known = new Map<string | null, Prices>();
+  const isCharged = categories.some(each => isMonthlyFee(each) && wholeRupiah(each.nominal_default) > 0);
   return kelas => {
     let prices = known.get(kelas);
     if (!prices) {
       const names = settingNames(kelas);
       const own = categories.filter((_, index) => reaches(levels[index]!, names));
-      prices = { rate: monthlyRate(own), compulsory: compulsoryBills(own) };
+      prices = { rate: monthlyRate(own), isCharged, compulsory: compulsoryBills(own) };
       known.set(kelas, prices);
     }
     return prices;
@@ -140,6 +143,7 @@ export interface StudentBills {
   /** The running one, or the next one of whoever comes then. */
   year: KodeTahunAjaran;
   rate: number;
+  isCharged: boolean;
   /** Of this year, paid ones included. */
   months: Bill[];
   others: Bill[];
@@ -169,8 +173,10 @@ export function studentBills(
   const judged = (card: BillCard, kelas = card.kelas): Prices<Priced> => {
     const prices = pricesOf(kelas);
     const kept = Object.entries(billAmounts(card.harga_lain));
+    const ownRate = wholeRupiah(card.nominal);
     return {
-      rate: wholeRupiah(card.nominal) || prices.rate,
+      rate: ownRate || prices.rate,
+      isCharged: ownRate > 0 || prices.isCharged,
       compulsory: card.harga_lain
         ? kept.map(([nama_tagihan, price]) => ({ nama_tagihan, nominal_default: wholeRupiah(price) }))
         : prices.compulsory.filter(category =>
@@ -210,7 +216,7 @@ export function studentBills(
   };
 
   const isClosed = (!isLater && isJune(today)) || !isEnrolled(payer.status);
-  const { rate, compulsory } =
+  const { rate, isCharged, compulsory } =
     current && isClosed ? judged(current, current.kelas ?? payer.kelas) : pricesOf(payer.kelas);
 
   const arrears = cards
@@ -219,7 +225,10 @@ export function studentBills(
       const past = normalizeKodeTahunAjaran(card.tahun_ajaran);
       const own = judged(card);
       return [
-        ...months(card, own.rate, past, 12).map(month => ({ ...month, label: `SPP ${month.label}` })),
+        ...(own.isCharged ? months(card, own.rate, past, 12) : []).map(month => ({
+          ...month,
+          label: `SPP ${month.label}`,
+        })),
         ...others(card, own.compulsory, past),
       ]
         .filter(bill => restOf(bill) > 0)
@@ -235,7 +244,8 @@ export function studentBills(
   return {
     year,
     rate,
-    months: months(current, rate, year, isLater ? 0 : monthsBegun(today)),
+    isCharged,
+    months: months(current, rate, year, isLater || !isCharged ? 0 : monthsBegun(today)),
     others: others(current, compulsory, year).map(bill => ({ ...bill, isLater })),
     arrears,
   };

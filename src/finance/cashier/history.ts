@@ -21,6 +21,10 @@ export interface CounterHistoryRow {
 
 export const isDeposit = ({ jenis }: { jenis: string }): boolean => jenis.toUpperCase() === 'SETOR';
 
+/** A withdrawal that nobody was handed: it has paid bills. */
+export const paysBills = (keterangan: string | null): boolean =>
+  keterangan?.startsWith('Pembayaran Tagihan (Ref: TRX-') ?? false;
+
 export const paymentRow = (row: Tables['log_transaksi']['Row']): CounterHistoryRow => ({
   _type: 'trx',
   id: row.id,

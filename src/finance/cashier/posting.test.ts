@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BillCard } from './billCard';
-import { buildPosting, type CartLine, type PaymentMode, refusalOf } from './posting';
+import { buildPosting, type CartLine, type PaymentMode, refusalOf, spokenSums, sumsOf } from './posting';
 
 const month = (key: string, nominal: number, year = '2627'): CartLine => ({
   id: `${year} ${key}`,
@@ -68,6 +68,17 @@ test('bills first, then the fees of each year, months in the order of the cart',
     ],
     savings: [],
   });
+});
+
+test.each([
+  [
+    [month('jul', 150_000), savings('TARIK', 20_000)],
+    'Pembayaran senilai Rp 150.000 dan penarikan tabungan senilai Rp 20.000',
+  ],
+  [[savings('SETOR', 50_000)], 'Pembayaran senilai Rp 50.000'],
+  [[savings('TARIK', 20_000)], 'Penarikan tabungan senilai Rp 20.000'],
+])('what is paid and what is handed out stay apart', (lines, words) => {
+  expect(spokenSums(sumsOf(lines))).toBe(words);
 });
 
 test('a bill is what its tile says, whatever its name looks like', () => {

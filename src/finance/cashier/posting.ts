@@ -1,6 +1,11 @@
 import type { NewEntry } from '@/core/backend/writes';
 import { BILL_MONTHS } from '../bills/billMonths';
-import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
+import {
+  formatRupiah,
+  type KodeTahunAjaran,
+  normalizeKodeTahunAjaran,
+  wholeRupiah,
+} from '../shared/keuanganUtils';
 import type { CashierPosting } from '../useKeuanganQueries';
 import { type BillCard, billAmounts, paidForBill, withBill } from './billCard';
 import type { Bill } from './bills';
@@ -18,18 +23,31 @@ export interface CartLine {
 
 export type PaymentMode = 'Tunai' | 'Transfer' | 'Tabungan' | 'Online';
 
-export const totalOf = (lines: readonly CartLine[]): number =>
-  lines.reduce((sum, { nominal }) => sum + nominal, 0);
+/** What a family pays and what it gets out of its savings: nobody ever sees the two as one amount. */
+export interface Sums {
+  paid: number;
+  handedOut: number;
+}
 
-/** Nothing is paid: the cashier hands savings over. */
-export const isWithdrawal = (lines: readonly CartLine[]): boolean =>
-  lines.length > 0 && lines.every(({ savings }) => savings === 'TARIK');
+export const sumsOf = (lines: readonly Pick<CartLine, 'nominal' | 'savings'>[]): Sums => {
+  const sum = (isOut: boolean) =>
+    lines.reduce((all, { nominal, savings }) => all + ((savings === 'TARIK') === isOut ? nominal : 0), 0);
+  return { paid: sum(false), handedOut: sum(true) };
+};
+
+/** "Pembayaran senilai Rp 350.000 dan penarikan tabungan senilai Rp 20.000". */
+export function spokenSums({ paid, handedOut }: Sums): string {
+  const out = handedOut > 0 ? [`penarikan tabungan senilai ${formatRupiah(handedOut)}`] : [];
+  const text = [...(paid > 0 ? [`pembayaran senilai ${formatRupiah(paid)}`] : []), ...out].join(' dan ');
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
 
 /** Why a cart can't be posted, in the user's words. */
 export function refusalOf(lines: readonly CartLine[], mode: PaymentMode, balance: number): string | null {
+  const { paid, handedOut } = sumsOf(lines);
   if (lines.length === 0) return 'Pilih minimal satu tagihan untuk dibayar!';
-  if (totalOf(lines) === 0) return 'Total nominal harus lebih dari 0!';
-  if (mode === 'Tabungan' && totalOf(lines) > balance) return 'Saldo tabungan tidak cukup!';
+  if (paid + handedOut === 0) return 'Total nominal harus lebih dari 0!';
+  if (mode === 'Tabungan' && paid + handedOut > balance) return 'Saldo tabungan tidak cukup!';
   return null;
 }
 

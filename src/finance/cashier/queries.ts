@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { readBillCategories } from '../bills/billCategories';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
+import { unansweredCart } from '../useKeuanganQueries';
 import { type BillCard, billAmounts, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
 import { billedYear, type Payer } from './bills';
 import type { Customer } from './posting';
@@ -41,7 +42,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
   const own = { id_sekolah: idSekolah, nis };
   const readCards = async () =>
     rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
-  const [students, savings, categories, stored, income] = await Promise.all([
+  const [students, savings, categories, stored, income, unanswered] = await Promise.all([
     supabase.from('siswa').select('kelas,status,tgl_masuk,tgl_mutasi').match(own),
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
@@ -53,6 +54,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
       .is('dikembalikan', null)
       .order('waktu')
       .order('id'),
+    unansweredCart(idSekolah, nis),
   ]);
   const lines = rowsOf(income);
   const payer: Payer = rowsOf(students)[0] ?? { kelas };
@@ -75,6 +77,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
     payer,
     cards: healed,
     paidDates: paidDates(lines, billedYear(cards, payer, activeYear)),
+    unanswered,
   };
 }
 

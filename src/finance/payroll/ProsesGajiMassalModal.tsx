@@ -51,8 +51,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   const run = usePayrollRun(staff.data);
   const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
   const [isPulling, setPulling] = useState(false);
-  /** The month whose records were filled in. */
-  const [pulled, setPulled] = useState<string | null>(null);
+  const pulled = run.pulled?.periode;
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
   const [isIssuing, setIssuing] = useState(false);
   const issue = useIssuePayslips(idSekolah);
@@ -69,9 +68,8 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     if (isPulling) return;
     setPulling(true);
     try {
-      const records = run.match(await readPresence(idSekolah, periode));
+      const records = run.match(await readPresence(idSekolah, periode), periode);
       records.apply(records.inval > 0 ? await askRate(records.inval, periode) : 0);
-      setPulled(periode);
       const shared = describeShared(records.senama);
       void dialogService.fire({
         ...(shared

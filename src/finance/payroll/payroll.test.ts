@@ -154,6 +154,7 @@ describe('the month’s records', () => {
     const row = { ...startRow(employee()), izin: 4, customPendapatan: { 'Honor Inval': 1 } };
     expect(withPresence(row, records)).toMatchObject({ bebanJam: 24, izin: 0 });
     expect(withPresence({ ...row, bebanJam: 30 }, records).bebanJam).toBe(30);
+    expect(withPresence({ ...row, bebanJam: 32 }, records, { ...records, jam: 8 }).bebanJam).toBe(24);
     expect(withInval(row, records, 25_000).customPendapatan).toEqual({ 'Honor Inval': 50_000 });
   });
 

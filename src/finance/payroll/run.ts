@@ -41,10 +41,17 @@ export const monthOf = (row: PayrollRunRow, { pendapatan, potongan }: RunColumns
 export const takeHomePay = (row: PayrollRunRow, columns: RunColumns): number =>
   computeTakeHomePay(row.tarif, monthOf(row, columns)).thp;
 
-/** Fills in what the month's records say: typed hours stay, days of leave and absence are replaced. */
-export const withPresence = (row: PayrollRunRow, { izin, alpa, jam }: Presence): PayrollRunRow => ({
+/**
+ * Fills in what the month's records say: typed hours stay, those that earlier records gave and days of leave and absence
+ * are replaced.
+ */
+export const withPresence = (
+  row: PayrollRunRow,
+  { izin, alpa, jam }: Presence,
+  earlier?: Presence,
+): PayrollRunRow => ({
   ...row,
-  bebanJam: row.bebanJam > 0 ? row.bebanJam : jam * WEEKS,
+  bebanJam: [0, (earlier?.jam ?? 0) * WEEKS].includes(row.bebanJam) ? jam * WEEKS : row.bebanJam,
   izin,
   alpa,
 });

@@ -16,12 +16,15 @@ interface RunState {
   rows: readonly PayrollRunRow[];
   columns: RunColumns;
   ticked: ReadonlySet<Key>;
+  /** The month whose records were filled in. */
+  pulled: { periode: string; of: ReturnType<typeof presenceOf> } | null;
 }
 
 const start = (staff: readonly Employee[]): RunState => ({
   rows: staff.map(startRow),
   columns: startColumns(staff),
   ticked: new Set(staff.filter(({ tarif }) => tarif).map(({ id }) => id)),
+  pulled: null,
 });
 
 const withColumn = (columns: RunColumns, kind: keyof RunColumns, name: string): RunColumns =>
@@ -52,7 +55,7 @@ export function usePayrollRun(staff: readonly Employee[] | undefined) {
     addColumn: (kind: keyof RunColumns, name: string) =>
       change(({ columns }) => ({ columns: withColumn(columns, kind, name) })),
     /** What a month's records say of the staff: how many people they know, and the lessons of substitutes. */
-    match(records: PresenceRows) {
+    match(records: PresenceRows, periode: string) {
       const of = presenceOf(records);
       const found = run.rows.map(of);
       return {
@@ -61,12 +64,15 @@ export function usePayrollRun(staff: readonly Employee[] | undefined) {
         known: found.filter(presence => Object.values(presence).some(count => count > 0)).length,
         /** Fills them in; with a rate, substitutes are paid by the lesson. */
         apply: (rate: number) =>
-          change(({ rows, columns }) => ({
+          change(({ rows, columns, pulled }) => ({
             rows: rows.map(row => {
-              const filled = withPresence(row, of(row));
-              return rate > 0 ? withInval(filled, of(row), rate) : filled;
+              const filled = withPresence(row, of(row), pulled?.of(row));
+              // What substitutes got for another month isn't paid again.
+              const isOther = pulled && pulled.periode !== periode && INVAL in row.customPendapatan;
+              return rate > 0 || isOther ? withInval(filled, of(row), rate) : filled;
             }),
             columns: rate > 0 ? withColumn(columns, 'pendapatan', INVAL) : columns,
+            pulled: { periode, of },
           })),
       };
     },

@@ -12,7 +12,7 @@ import { Notice } from '@/ui/Notice';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
-import { isDeposit } from '../history';
+import { isDeposit, paysBills } from '../history';
 import { auditDay, entryMoment } from '../moments';
 import { correctedNote, isReason, projectedBalance, SHORTEST_REASON } from './correction';
 import type { SavingsBalance, SavingsLedgerEntry } from './queries';
@@ -52,7 +52,7 @@ export function KoreksiTabunganModal({
   const { saldo } = student;
   const isIn = isDeposit(transaksi);
   /** Its bills and the cash book hold the same amount: it can only be taken out. */
-  const paysBills = transaksi.keterangan?.startsWith('Pembayaran Tagihan (Ref: TRX-') ?? false;
+  const hasPaidBills = paysBills(transaksi.keterangan);
   const [typed, setTyped] = useState<number | null>(transaksi.nominal);
   const [alasan, setAlasan] = useState('');
   const [isSaving, setSaving] = useState(false);
@@ -165,7 +165,9 @@ export function KoreksiTabunganModal({
       title: 'Batalkan / Hapus Transaksi (Void)',
       icon: 'warning',
       danger: true,
-      text: paysBills ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.' : undefined,
+      text: hasPaidBills
+        ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
+        : undefined,
       input: 'textarea',
       inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
       inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',
@@ -214,7 +216,7 @@ export function KoreksiTabunganModal({
       onSave={handleSimpanKoreksi}
       isSaving={isSaving}
       action="Simpan Koreksi"
-      disabled={paysBills || nominal <= 0 || !isReason(alasan) || projected < 0}
+      disabled={hasPaidBills || nominal <= 0 || !isReason(alasan) || projected < 0}
       beside={
         // Begins with the same word as the button that changes nothing: never side by side.
         <Button
@@ -238,14 +240,14 @@ export function KoreksiTabunganModal({
         {transaksi.keterangan && (
           <p className="break-words text-muted text-sm">Keterangan: {transaksi.keterangan}</p>
         )}
-        {paysBills && (
+        {hasPaidBills && (
           <Notice>
             Transaksi ini membayar tagihan, sehingga nominalnya tidak dapat diubah. Batalkan, lalu bayar
             ulang.
           </Notice>
         )}
         <AmountField
-          disabled={paysBills}
+          disabled={hasPaidBills}
           label="Nominal Baru yang Benar (Rp)"
           placeholder="0"
           value={typed || null}
