@@ -11,7 +11,7 @@ const MIN_BYTES = 1024;
 /** Files are compressed once and worth more of an effort. */
 const ENCODERS: Record<string, (bytes: Bytes, isFile: boolean) => Promise<Buffer>> = {
   br: (bytes, isFile) =>
-    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: isFile ? 7 : 4 } }),
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: isFile ? 10 : 4 } }),
   gzip: bytes => promisify(gzip)(bytes),
 };
 

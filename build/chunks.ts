@@ -28,7 +28,9 @@ export const FRAMES = {
   office: [source('home/office/MainLayout.tsx')],
   visit: ['reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'].map(source),
   dialogs: [
+    'Companions.tsx',
     'core/app/DialogHost.tsx',
+    'home/office/NotificationCenter.tsx',
     'home/office/ProfileEntries.tsx',
     'ui/BarMenu.tsx',
     'ui/BellPopup.tsx',
@@ -108,13 +110,15 @@ export const FILES = [
   // What a page is usually made of: a teacher's first one would ask for twenty files of a few lines.
   {
     ...partsIn('pieces', 3, ATTENDANCE),
-    test: within('ui', 'core/app', 'core/lib'),
+    test: within('ui', 'core'),
   },
-  { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
+  { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000, priority: 3 },
+  // What many screens are made of: each of them would ask for fifty files.
+  { name: 'kit', test: within('ui', 'core'), minShareCount: 16, priority: 2 },
 ];
 
 /**
  * Nearly every file imports these. The page says what they are called in this version: otherwise one changed line would
  * rename them, then all that name them, and phones would fetch the application anew.
  */
-export const RENAMED_OFTEN = ['core', 'shared', 'pieces', ...Object.keys(FRAMES)];
+export const RENAMED_OFTEN = ['core', 'shared', 'pieces', 'kit', ...Object.keys(FRAMES)];

@@ -4,14 +4,19 @@ import { source } from './source.ts';
 
 /** What the application is opened with, and the screens that are drawn then. */
 const OPENED = {
+  '/login': [source('core/session/Login.tsx')],
   '/': [source('home/launcher/Launcher.tsx')],
-  '/presensi': ['home/office/MainLayout.tsx', 'lessons/presensi/Presensi.tsx'].map(source),
+  '/presensi': [
+    'home/office/MainLayout.tsx',
+    'lessons/presensi/Presensi.tsx',
+    'lessons/presensi/firstRoll.ts',
+  ].map(source),
   '/jurnal': ['home/office/MainLayout.tsx', 'lessons/jurnal/JurnalMengajar.tsx'].map(source),
 };
 
 /** Runs in the page before anything else: asks for the files of the screen that its path will need. */
 const nameFiles = (files: string[], pages: Record<string, number[]>, sessionKey: string) => {
-  const page = localStorage.getItem(sessionKey) ? pages[location.pathname] : undefined;
+  const page = pages[localStorage.getItem(sessionKey) ? location.pathname : '/login'];
   for (const at of page ?? []) {
     const isStyle = files[at]!.endsWith('.css');
     const link = Object.assign(document.createElement('link'), {

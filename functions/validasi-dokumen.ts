@@ -1,4 +1,3 @@
-import { type HomeroomAccount, homeroomTeachers } from '../src/core/lib/homeroom.ts';
 import {
   pickPrincipal,
   resolveMasterKop,
@@ -108,7 +107,6 @@ interface Student {
   keputusan_akhir: string | null;
   /** Neither over nor closed: today's lists and accounts tell. */
   berjalan: boolean;
-  tahun_ini: boolean;
   akademik: Record<string, unknown>;
   sekolah: SchoolRow | null;
 }
@@ -123,7 +121,6 @@ async function readRecords(tx: Transaction, card: Card): Promise<Student | undef
          select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
            and ditutup_pada is not null)
          and not exists (select from layanan.periode_terbaru($1, now()) where (tahun_ajaran, semester) > ($3, $4)) as berjalan,
-       coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
      left join public.rekap_rapor_semester rekap on rekap.id_sekolah = siswa.id_sekolah and rekap.nis = siswa.nis
@@ -184,19 +181,17 @@ async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, {
 /** In the order in which the printed card looks for the name: both must name the same person. */
 async function homeroomTeacher(
   tx: Transaction,
-  card: Card,
-  { arsip, berjalan, tahun_ini, dicetak_oleh }: Student,
+  { idSekolah, tahunAjaran, semester }: Card,
+  { arsip, berjalan, dicetak_oleh }: Student,
   kelas: string | null,
 ): Promise<string> {
-  const saver = dicetak_oleh === 'Sistem' ? '' : dicetak_oleh;
-  const ofPast = berjalan ? '' : arsip?.wali_kelas || (!tahun_ini && saver);
-  if (ofPast) return ofPast;
-  const accounts = await rowsOf<HomeroomAccount>(
+  if (!berjalan && arsip?.wali_kelas) return arsip.wali_kelas;
+  const [teacher] = await rowsOf<{ nama: string }>(
     tx,
-    'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
-    [card.idSekolah],
+    'select nama from layanan.wali_periode($1, $2, $3) where kelas = layanan.nama_kelas($4)',
+    [idSekolah, tahunAjaran, semester, kelas],
   );
-  return homeroomTeachers(accounts)(kelas)?.nama || saver || 'Wali Kelas';
+  return teacher?.nama || (dicetak_oleh !== 'Sistem' && dicetak_oleh) || 'Wali Kelas';
 }
 
 async function describeCard(

@@ -4,19 +4,18 @@ import { ScrollToTop } from './core/app/ScrollToTop';
 import { UserQueryCache } from './core/app/UserQueryCache';
 import { BrandingProvider } from './core/branding/BrandingProvider';
 import { InstallPrompt } from './core/install/InstallPrompt';
-import { IosInstallHint } from './core/install/IosInstallHint';
 import { ServiceWorkerGate } from './core/install/ServiceWorkerGate';
-import { IosNotifPrompt } from './core/notifications/IosNotifPrompt';
-import { usePushNotifications } from './core/notifications/usePushNotifications';
 import { OfflineStatusBanner } from './core/offline/OfflineStatusBanner';
 import { NativeBridge } from './core/shell/NativeBridge';
 import { hideSplash, isNative } from './core/shell/nativeShell';
-import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes, screensOf } from './routes';
+import { latePart, usePopupPart } from './ui/latePart';
+
+const Companions = latePart(() => import('./Companions'), 'Companions');
+const LateCompanions = () => usePopupPart(Companions, false) && <Companions />;
 
 /** `userId` is the backend's name for whoever is signed in. */
 export function App({ userId }: { userId: string | null }) {
-  usePushNotifications();
   useEffect(() => {
     if (!isNative()) return;
     const timer = setTimeout(
@@ -33,11 +32,9 @@ export function App({ userId }: { userId: string | null }) {
           <ScrollToTop />
           <NativeBridge />
           <AppRoutes />
-          <ReleaseNotesOpener />
           <OfflineStatusBanner />
           <ServiceWorkerGate screensOf={screensOf} />
-          <IosInstallHint />
-          <IosNotifPrompt />
+          <LateCompanions />
           <InstallPrompt />
         </BrowserRouter>
       </BrandingProvider>

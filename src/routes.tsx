@@ -6,7 +6,6 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { mayOpenPath, RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
-import { Login } from './core/session/Login';
 import { readSession, type SessionUser } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
@@ -16,8 +15,7 @@ const GatePass = screen(() => import('./duty-desk/gate/PublicGatePass'), 'Public
 
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {
-  // Small beside what it would have to wait for.
-  '/login': Login,
+  '/login': screen(() => import('./core/session/Login'), 'Login'),
   '/public/peminjaman/:id_sekolah': screen(
     () => import('./inventory/publik/PublicPeminjaman'),
     'PublicPeminjaman',

@@ -120,6 +120,22 @@ describe('the record of periods', () => {
     );
   });
 
+  it('takes the old year that was left standing in July for the new one', async () => {
+    await visit(['01-04 Genap']);
+    const july = (tahun: string, day: string) =>
+      sql(`select layanan.pilih_periode('A', '${tahun}', 'Ganjil', '2027-07-${day} 07:00+07')`);
+    await july('2026/2027', '12');
+    const client = await school.as('guru');
+    const lesson = { id_sekolah: 'A', nis: '01', kelas: 'XI-1', mapel: 'Fisika', status: 'Sakit' };
+    const last = { tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+    expect(
+      (await client.from('absensi').insert({ ...lesson, ...last, tanggal: '2027-07-13' })).error,
+    ).toBeNull();
+    await july('2027/2028', '19');
+    expect((await periods()).slice(-2)).toEqual(['2026 Genap 2027-01-04', '2027 Ganjil 2027-07-12']);
+    expect(await rows('select tahun_ajaran from absensi')).toEqual([{ tahun_ajaran: '2027/2028' }]);
+  });
+
   it.each([
     ['before the turn', '04/07/2026', '2025/2026 Genap'],
     ['on the first morning', '06/07/2026', '2026/2027 Ganjil'],
@@ -208,7 +224,8 @@ describe('closing a semester', () => {
   const mark = (nis: string, mapel: string, skor: number, jenis = 'UH 1') =>
     sql(`insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
       values ('A', '${nis}', 'X-1', '${mapel}', '${jenis}', ${skor}, ${PAST})`);
-  const bundle = () => sql(`select layanan.tutup_periode('A', ${PAST}, 75, null, false, true)`);
+  const bundle = (kurikulum = 'MERDEKA') =>
+    sql(`select layanan.tutup_periode('A', ${PAST}, 75, '${kurikulum}', false, true)`);
   const archive = async (nis: string) =>
     (
       await rows<{ entri: { ringkasan_nilai: { detail_mapel: object } } }>(
@@ -223,6 +240,15 @@ describe('closing a semester', () => {
       'was marked after a bundle',
       async () => [await mark('01', 'Fisika', 80), await bundle()],
       { Fisika: 80 },
+    ],
+    [
+      'was graded by the older curriculum',
+      async () => [
+        await mark('01', 'Fisika', 60),
+        await mark('01', 'Fisika', 100, 'PAS'),
+        await bundle('K13'),
+      ],
+      { Fisika: 73 },
     ],
     ['was bundled before any marks', async () => [await choose('2025/2026', 'Genap'), await bundle()], {}],
     [
@@ -263,6 +289,28 @@ describe('closing a semester', () => {
     await bundle();
     expect(await archive('01')).toMatchObject({ kelas: 'X-1', wali_kelas: 'Sari' });
   });
+
+  it.each([
+    ['came for the next year', '2025-07-14', '2026-07-03', 'Sari'],
+    ['was named in the last days', '2025-07-14', '2026-06-28', 'Sari'],
+    ['took over in spring', '2025-07-14', '2026-03-02', 'Tono'],
+    ['leads the class of a semester from before the record', '2026-08-03', '2026-09-01', 'Tono'],
+  ])('late, names the teacher of that semester, where another %s', async (_, first, next, expected) => {
+    await sql('update akun set wali_kelas = null; truncate layanan.riwayat_wali');
+    const lead = (username: string, nama: string, kelas: string, since: string) =>
+      sql(`update akun set nama = '${nama}', wali_kelas = '${kelas}' where username = '${username}';
+        update layanan.riwayat_wali set sejak = '${since}' where sejak > '2027-01-01'`);
+    await lead('guru', 'Sari', 'Kelas X-1', first);
+    await lead('guru', 'Sari', 'XI-1', next);
+    await lead('tatib', 'Tono', 'X-1', next);
+    await mark('01', 'Fisika', 80);
+    const client = await school.as('guru');
+    const period = { p_id_sekolah: 'A', p_tahun_ajaran: '2025/2026', p_semester: 'Genap' };
+    const { data } = await client.rpc('wali_periode', period).eq('kelas', 'X-1');
+    expect(data).toEqual([{ kelas: 'X-1', nama: expected }]);
+    await bundle();
+    expect(await archive('01')).toMatchObject({ wali_kelas: expected });
+  });
 });
 
 describe('the members of a class', () => {
@@ -291,13 +339,16 @@ describe('the members of a class', () => {
       insert into nilai (id_sekolah, nis, kelas, mapel, tahun_ajaran, semester) values
         ('A', '1', 'X-1', 'Fisika', '2025/2026', 'Genap'), ('A', '4', 'XII-1', 'Fisika', '2025/2026', 'Genap');
       insert into absensi (id_sekolah, nis, kelas, tanggal, tahun_ajaran, semester) values
-        ('A', '5', 'X-1', '2026-02-02', '2025/2026', 'Genap')`),
+        ('A', '5', 'X-1', '2026-02-02', '2025/2026', 'Genap'), ('A', '7', 'X-1', '2026-02-02', '2025/2026', 'Genap'),
+        ('A', '8', 'X-1', '2026-02-02', '2025/2026', 'Genap');
+      insert into siswa (id_sekolah, nis, nama, kelas, status, tgl_mutasi) values
+        ('A', '7', 'Pindah Maret', 'X-1', 'Mutasi Keluar', '02/03/2026'), ('A', '8', 'Pindah Juni', 'X-1', 'Mutasi Keluar', '2026-06-22')`),
   );
 
   it.each([
     ['today', '2026/2027', 'Ganjil', 'X-1', '2 3'],
     ['in a semester ahead', '2026/2027', 'Genap', 'XI-1', '1 6'],
-    ['last year, leavers included', '2025/2026', 'Genap', 'X-1', '1 3 5'],
+    ['last year, with who has left since, and not in its middle', '2025/2026', 'Genap', 'X-1', '1 3 5 8'],
     ['last year, graduates included', '2025/2026', 'Genap', 'XII-1', '4'],
     ['in a year before the school came here', '2024/2025', 'Ganjil', 'XI-1', '1 6'],
   ])('%s', async (_, tahun, semester, kelas, expected) => {

@@ -105,6 +105,7 @@ describe('closing a period', () => {
     ['a teacher', 'guru', undefined, /tidak berhak/],
     ['another school', 'lain', undefined, /tidak dapat diakses/],
     ['a period that nobody chose', 'kepsek', 'TA_UNKNOWN', /Pilih tahun ajaran/],
+    ['a semester that has yet to be taught', 'kepsek', '2096/2097', /belum berakhir.* mulai 02\/12\/2096/],
   ])('deletes nothing for %s', async (_, who, year, answer) => {
     expect(await close(who, year)).toMatch(answer);
     expect(await left()).toHaveLength(5);

@@ -182,6 +182,10 @@ test('a closed semester lies in the backup and in the archive, and its cards are
     );
     return rows.length;
   };
+  // Daily rows stay until their semester ends.
+  await school.db.pg.exec(`
+    update nilai set tahun_ajaran = '2020/2021' where id_sekolah = 'SMA_NUSANTARA';
+    update config set tahun_ajaran = '2020/2021' where id_sekolah = 'SMA_NUSANTARA'`);
   const before = await left();
   await signIn('pemilik');
   await page.goto(`${PAGE}?tutup`);

@@ -5,12 +5,15 @@ import * as people from './schoolYear.ts';
 
 const { SCHOOL, PASSWORD, PATIENCE, expect } = people;
 const today = periodOf(todayWib());
-/** Not what the date says: whoever goes by that instead of by the school's own settings, works in another semester. */
+/** The semester before that of the date: whoever goes by that instead of by the school's own settings, works in another. */
 const semester = today.semester === 'Ganjil' ? 'Genap' : 'Ganjil';
-const [year, nextYear] = [0, 1].map(later => {
-  const [first = 0, second = 0] = today.tahun_ajaran.split('/').map(Number);
-  return `${first + later}/${second + later}`;
-}) as [string, string];
+const schoolYear = (later: number) =>
+  today.tahun_ajaran
+    .split('/')
+    .map(year => Number(year) + later)
+    .join('/');
+const begun = semester === 'Genap' ? -1 : 0;
+const [year, nextYear] = [schoolYear(begun), schoolYear(begun + 1)];
 
 // The photo of an answer sheet is as sharp as a phone's.
 test.use({ viewport: DESKTOP, deviceScaleFactor: 2 });
@@ -100,7 +103,7 @@ test('a school that begins with nothing comes through a whole year and into the 
   await expect(teacher!.getByText('Dari 2 Tugas')).toBeVisible();
 
   // The books turn by the calendar, on 1 July.
-  await treasurer!.evaluate(next => localStorage.setItem('TaviNelo_tahun_aktif', next), nextYear);
+  await treasurer!.evaluate(next => localStorage.setItem('TaviNelo_tahun_aktif', next), schoolYear(1));
   await people.findAtCounter(treasurer!, 'Ayu');
   await expect(treasurer!.getByText(/Total: Rp\s1\.650\.000/)).toBeVisible();
 

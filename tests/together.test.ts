@@ -83,6 +83,10 @@ vi.mock('@/core/backend/client', () => ({
   },
   storedSession: () => null,
 }));
+vi.mock('@/core/backend/functions', () => ({
+  callFunction: async () => ({}),
+  notifyParents: async () => {},
+}));
 
 const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
 

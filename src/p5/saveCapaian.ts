@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { dialogService } from '@/core/app/dialogService';
-import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, storedSession, supabase } from '@/core/backend/client';
+import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from '@/core/backend/address';
+import { storedSession, supabase } from '@/core/backend/client';
 import { serverTime } from '@/core/backend/clock';
 import { isNetworkError } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';

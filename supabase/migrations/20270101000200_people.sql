@@ -41,6 +41,8 @@ create table periode_sekolah (
   -- Each moment at which it was chosen in the settings; aktif_sejak follows from those of all periods.
   dipilih_pada timestamptz[],
   ditutup_pada timestamptz,
+  -- By which its grades were summed up, as on the report cards.
+  kurikulum text,
   dibersihkan_pada timestamptz,
   primary key (id_sekolah, tahun_ajaran, semester)
 );
@@ -175,6 +177,7 @@ language plpgsql volatile set search_path = '' as $$
 declare
   lama record;
   nanti public.periode_sekolah;
+  sejak timestamptz := p_pada;
 begin
   if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
     return;
@@ -186,13 +189,20 @@ begin
     and (select (p_tahun_ajaran, p_semester) < (tahun_ajaran, semester) from layanan.periode_terbaru(p_id_sekolah, p_pada)) then
     return;
   end if;
-  select tahun_ajaran, semester into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
+  select tahun_ajaran, semester, pada into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
   where id_sekolah = p_id_sekolah order by pada desc limit 1;
+  -- In July the old year was left standing beside "Ganjil": the new one has run since then.
+  if p_semester = lama.semester and p_tahun_ajaran > lama.tahun_ajaran
+    and (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai::timestamp <= lama.pada at time zone 'Asia/Jakarta' then
+    update public.periode_sekolah set dipilih_pada = array_remove(dipilih_pada, lama.pada)
+    where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) = (lama.tahun_ajaran, lama.semester);
+    sejak := lama.pada;
+  end if;
   -- The first period of a school has run since it began, whenever the school came here.
   insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, dipilih_pada)
   values (p_id_sekolah, p_tahun_ajaran, p_semester, array[case when lama is null
     then least(p_pada, (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai::timestamp at time zone 'Asia/Jakarta')
-    else p_pada end])
+    else sejak end])
   on conflict (id_sekolah, tahun_ajaran, semester) do update set dipilih_pada = ada.dipilih_pada || excluded.dipilih_pada;
   perform layanan.batasi_periode(p_id_sekolah);
   if lama is not null then
@@ -402,14 +412,67 @@ grant execute on function layanan.nama_kelas(text) to authenticated, service_rol
 
 -- Who leads each class, by layanan.nama_kelas. A blocked account names the teacher only until somebody follows. The
 -- screens and server functions go by the same rule (src/core/lib/homeroom.ts).
-create function layanan.wali_kelas(p_id_sekolah text) returns table (kelas text, nama text)
+create function layanan.wali_kelas(p_id_sekolah text) returns table (kelas text, nama text, username text)
 language sql stable set search_path = '' as $$
-  select distinct on (dipimpin.kelas) dipimpin.kelas, akun.nama
+  select distinct on (dipimpin.kelas) dipimpin.kelas, akun.nama, akun.username
   from public.akun, unnest(akses.daftar_kelas(akun.wali_kelas)) as sebutan,
     lateral (select layanan.nama_kelas(sebutan) as kelas) as dipimpin
   where akun.id_sekolah = p_id_sekolah and akun.nama <> '' and dipimpin.kelas <> ''
   order by dipimpin.kelas, 'nonaktif' = any (akses.kata_peran(akun.role)), akun.nama desc, akun.username desc
 $$;
+
+-- Since when somebody has led a class. The name serves once the account is gone.
+create table layanan.riwayat_wali (
+  id_sekolah text not null,
+  kelas text not null,
+  sejak timestamptz not null default now(),
+  username text not null,
+  nama text not null,
+  primary key (id_sekolah, kelas, sejak)
+);
+
+create function layanan.catat_wali() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into layanan.riwayat_wali as ada (id_sekolah, kelas, username, nama)
+  select new.id_sekolah, wali.kelas, wali.username, wali.nama from layanan.wali_kelas(new.id_sekolah) as wali
+  where wali.username is distinct from (
+    select lama.username from layanan.riwayat_wali as lama
+    where lama.id_sekolah = new.id_sekolah and lama.kelas = wali.kelas order by sejak desc limit 1)
+  on conflict (id_sekolah, kelas, sejak) do update set username = excluded.username, nama = excluded.nama;
+  return null;
+end $$;
+create trigger catat_wali_awal after insert on akun
+  for each row when (akses.daftar_kelas(new.wali_kelas) <> '{}') execute function layanan.catat_wali();
+create trigger catat_wali after update of wali_kelas, role on akun
+  for each row when ((old.wali_kelas, old.role) is distinct from (new.wali_kelas, new.role))
+  execute function layanan.catat_wali();
+
+-- Who led each class in a period. Once a semester is over, or the school has gone on to the next, whoever was named in its
+-- last week or since came for that one.
+create function layanan.wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (kelas text, nama text)
+language sql stable security definer set search_path = '' as $$
+  with dulu as (
+    select distinct on (riwayat.kelas) riwayat.kelas, coalesce(akun.nama, riwayat.nama) as nama
+    from layanan.riwayat_wali as riwayat left join public.akun using (id_sekolah, username),
+      lateral (select sampai::date as akhir from layanan.rentang_semester(p_tahun_ajaran, p_semester)) as semester
+    where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7
+      and (now() >= akhir or exists (select from public.config
+        where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) > (p_tahun_ajaran, p_semester)))
+    order by riwayat.kelas, sejak desc
+  )
+  select kelas, coalesce(dulu.nama, kini.nama) from dulu full join layanan.wali_kelas(p_id_sekolah) as kini using (kelas)
+$$;
+grant execute on function layanan.wali_periode(text, text, text) to service_role;
+create function wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (kelas text, nama text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query select * from layanan.wali_periode(p_id_sekolah, p_tahun_ajaran, p_semester);
+end $$;
+grant execute on function wali_periode(text, text, text) to authenticated;
 
 -- A device belongs to the account that registered it last. Whoever signed out without a connection could not give it
 -- back, and the next user's phone would show the notices of both.

@@ -17,13 +17,14 @@ $$;
 -- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
 -- before the school came here, whose marks are entered for today's students. Of an earlier one, and of the running one
 -- once it is closed and its students move up, the archive tells, else the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
--- Graduates belong to the periods in which they have rows.
+-- Graduates belong to the periods in which they have rows, and whoever went to another school to those that he ended here.
 create function layanan.anggota_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
 ) returns table (nis text, kelas text)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  bulan_terakhir constant text := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30;
   berjalan record;
   lampau boolean;
 begin
@@ -45,7 +46,8 @@ begin
         case when lampau then layanan.objek(siswa.arsip_akademik) -> kunci ->> 'kelas' end as arsip
       from public.siswa
       where siswa.id_sekolah = p_id_sekolah
-        and (lampau or layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni'))
+        and (layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni')
+          or lampau and coalesce(layanan.hari(nullif(siswa.tgl_mutasi, '')) >= bulan_terakhir, true))
     ),
     -- Only these can't be told from their own record alone.
     dicari as materialized (
@@ -233,7 +235,7 @@ language sql stable set search_path = '' as $$
   left join disiplin on disiplin.nis = siswa.nis
   left join ibadah on ibadah.nis = siswa.nis
   cross join lateral (select coalesce(absensi.kelas, kelas_nilai.kelas, anggota.kelas, siswa.kelas) as saat_itu) as kelas
-  left join layanan.wali_kelas(p_id_sekolah) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
+  left join layanan.wali_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
   where siswa.id_sekolah = p_id_sekolah
     and coalesce(anggota.nis, nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
 $$;
@@ -429,6 +431,7 @@ create function layanan.tutup_periode(
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  bulan_terakhir date;
   berjalan constant boolean := not exists (select from public.config where id_sekolah = p_id_sekolah
       and (tahun_ajaran, semester) <> (p_tahun_ajaran, p_semester))
     and not exists (select from public.periode_sekolah where id_sekolah = p_id_sekolah
@@ -438,6 +441,12 @@ declare
   tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  bulan_terakhir := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30;
+  -- Nobody could save a mark or a lesson in it any more, and nothing brings it back.
+  if p_hapus and now() < bulan_terakhir then
+    raise exception 'Semester % % belum berakhir. Data hariannya baru dapat dihapus mulai %.',
+      p_semester, p_tahun_ajaran, to_char(bulan_terakhir, 'DD/MM/YYYY');
+  end if;
   perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
   if p_hapus then
     perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
@@ -453,12 +462,12 @@ begin
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
   -- In mid-semester a bundle is but a copy; the semester is closed in its last month.
-  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
-  values (p_id_sekolah, p_tahun_ajaran, p_semester,
-    case when p_hapus or now() >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30 then now() end,
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, kurikulum, ditutup_pada, dibersihkan_pada)
+  values (p_id_sekolah, p_tahun_ajaran, p_semester, p_kurikulum,
+    case when now() >= bulan_terakhir then now() end,
     case when p_hapus then now() end)
   on conflict (id_sekolah, tahun_ajaran, semester) do update
-  set ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
+  set kurikulum = coalesce(excluded.kurikulum, ada.kurikulum), ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
     dibersihkan_pada = coalesce(excluded.dibersihkan_pada, ada.dibersihkan_pada);
   return jsonb_build_object(
     'bundled_students', tersimpan,
@@ -479,7 +488,8 @@ begin
   perform akses.tuntut_tulis();
   perform layanan.tutup_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
     (select layanan.kkm(layanan.objek(pengaturan_akademik) -> 'kkm', '', '') from public.config where id_sekolah = p_id_sekolah),
-    null, true, false);
+    (select kurikulum from public.periode_sekolah where id_sekolah = p_id_sekolah
+      and (tahun_ajaran, semester) = (p_tahun_ajaran, p_semester)), true, false);
 end $$;
 grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
 

@@ -8,6 +8,7 @@ import { mayOpenPath } from '@/core/app/RoleGuard';
 import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
+import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Page } from '@/ui/Page';
@@ -80,17 +81,24 @@ function General({ idSekolah }: { idSekolah: string }) {
   );
 }
 
-/** Before the school moves on to another period: what of the present one is still open. */
-async function agreesToLeave(idSekolah: string, period: SchoolSettings): Promise<boolean> {
+const inOrder = ({ tahun_ajaran, semester }: PeriodColumns) => `${tahun_ajaran} ${semester}`;
+
+/** Before the school moves to another period: whether that one is over, and what of the present one is still open. */
+async function agreesToLeave(idSekolah: string, period: PeriodColumns, next: PeriodColumns) {
   const open = await openWork(idSekolah, period).catch(() => [
     'Belum dapat diperiksa. Pastikan koneksi internet, lalu coba lagi bila perlu.',
   ]);
+  // In July the old year is easily left standing beside "Ganjil".
+  if (inOrder(next) < inOrder(period))
+    open.unshift(
+      `Semester ${next.semester} ${next.tahun_ajaran} sudah lewat. Sudah benarkah Tahun Ajarannya?`,
+    );
   if (open.length === 0) return true;
   const { isConfirmed } = await dialogService.fire({
     title: 'Ganti Periode Sekarang?',
     html: (
       <>
-        <p>Masih ada yang terbuka:</p>
+        <p>Periksa dahulu:</p>
         <ul className="mt-2 list-disc pl-5 text-left">
           {open.map(line => (
             <li key={line}>{line}</li>
@@ -117,7 +125,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
   const change = changedFields(stored, identity);
 
   async function saveIdentity() {
-    if ((change.tahun_ajaran || change.semester) && !(await agreesToLeave(idSekolah, stored))) return;
+    if ((change.tahun_ajaran || change.semester) && !(await agreesToLeave(idSekolah, stored, shown))) return;
     if (!(await saving(() => saveSchoolConfig(idSekolah, change, stored)))) return;
     // What was typed while the save was on its way waits for the next one.
     setIdentity(current => changedFields({ ...stored, ...change }, current));

@@ -1,4 +1,5 @@
-import { signInClient, supabase } from '@/core/backend/client';
+import { supabase } from '@/core/backend/client';
+import { signInClient } from '@/core/backend/signInClient';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
 import { PASSWORD_MARKER } from '@/core/session/password';

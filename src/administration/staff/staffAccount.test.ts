@@ -22,7 +22,9 @@ vi.mock('@/core/backend/client', () => ({
   get supabase() {
     return client;
   },
-  // Whoever is signed up comes in through a client of his own.
+}));
+// Whoever is signed up comes in through a client of his own.
+vi.mock('@/core/backend/signInClient', () => ({
   signInClient: (auth: object) =>
     createClient('http://localhost', 'sb_publishable_local_development_key_000000000', {
       auth,

@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { storedSession, supabase } from './client';
 import { isNetworkError } from './filters';
 import { callFunction } from './functions';
 import { bucketOf } from './storage';
 
+// The library for it comes behind the first page.
+beforeAll(() => supabase.auth.getSession());
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();

@@ -1,13 +1,8 @@
-import { AuthClient, type Session } from '@supabase/auth-js';
+import type { AuthChangeEvent, GoTrueClient, Session } from '@supabase/auth-js';
 import { PostgrestClient } from '@supabase/postgrest-js';
-import { settings } from '../settings';
+import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './address';
 import type { Database } from './database.types';
 import { fetchInTime } from './inTime';
-
-const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
-
-export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
-export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
 /** Where the client keeps its session unless told otherwise: other pages of this origin look there, too. */
 const AUTH_STORAGE_KEY = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
@@ -20,23 +15,59 @@ if (former) {
   localStorage.removeItem(FORMER_KEY);
 }
 
-/** A way to sign in. The office makes logins through one of its own, beside the session that it works in. */
-export const signInClient = (options: ConstructorParameters<typeof AuthClient>[0]) =>
-  new AuthClient({
-    url: `${SUPABASE_URL}/auth/v1`,
-    headers: { apikey: SUPABASE_PUBLISHABLE_KEY, Authorization: `Bearer ${SUPABASE_PUBLISHABLE_KEY}` },
-    fetch: fetchInTime,
-    ...options,
-  });
+let library: Promise<GoTrueClient> | undefined;
+let announce: (client: GoTrueClient) => void;
+const announced = new Promise<GoTrueClient>(resolve => {
+  announce = resolve;
+});
 
-const auth = signInClient({ storageKey: AUTH_STORAGE_KEY });
+/** What signs in and renews sessions. A page whose token still holds is drawn before it comes. */
+async function fetchLibrary(): Promise<GoTrueClient> {
+  const { signInClient } = await import('./signInClient');
+  const client = signInClient({ storageKey: AUTH_STORAGE_KEY });
+  announce(client);
+  return client;
+}
+
+type Method = 'getSession' | 'getUser' | 'refreshSession' | 'signInWithPassword' | 'signOut' | 'updateUser';
+
+const ofLibrary = <Name extends Method>(name: Name) =>
+  (async (...values: unknown[]) => {
+    library ??= fetchLibrary();
+    const client = await library.catch(() => undefined);
+    if (client) return (client[name] as (...values: unknown[]) => unknown)(...values);
+    // Asked for again with the next need. The library would say the same of a lost line.
+    library = undefined;
+    return { data: { session: null, user: null }, error: new TypeError('Failed to fetch') };
+  }) as GoTrueClient[Name];
+
+const auth = {
+  getSession: ofLibrary('getSession'),
+  getUser: ofLibrary('getUser'),
+  refreshSession: ofLibrary('refreshSession'),
+  signInWithPassword: ofLibrary('signInWithPassword'),
+  signOut: ofLibrary('signOut'),
+  updateUser: ofLibrary('updateUser'),
+  onAuthStateChange: (listener: (event: AuthChangeEvent, session: Session | null) => void) =>
+    void announced.then(client => client.onAuthStateChange(listener)),
+};
+
+/** The client renews a token that has less than this left. */
+const RENEWED_MS = 90_000;
+
+/** The signed-in user's, if there is one. */
+export async function accessToken(): Promise<string | undefined> {
+  const stored = storedSession();
+  if (!stored || (stored.expires_at ?? 0) * 1000 > Date.now() + RENEWED_MS) return stored?.access_token;
+  const { data } = await auth.getSession();
+  return data.session?.access_token;
+}
 
 /** As whoever is signed in on this device, or as a visitor. */
 export const fetchAsUser: typeof fetch = async (input, init) => {
-  const { data } = await auth.getSession();
   const headers = new Headers(init?.headers);
   headers.set('apikey', SUPABASE_PUBLISHABLE_KEY);
-  headers.set('Authorization', `Bearer ${data.session?.access_token ?? SUPABASE_PUBLISHABLE_KEY}`);
+  headers.set('Authorization', `Bearer ${(await accessToken()) ?? SUPABASE_PUBLISHABLE_KEY}`);
   return fetchInTime(input, { ...init, headers });
 };
 

@@ -2313,6 +2313,7 @@ export type Database = {
           dipilih_pada: string[] | null;
           ditutup_pada: string | null;
           id_sekolah: string;
+          kurikulum: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2322,6 +2323,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah: string;
+          kurikulum?: string | null;
           semester: string;
           tahun_ajaran: string;
         };
@@ -2331,6 +2333,7 @@ export type Database = {
           dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah?: string;
+          kurikulum?: string | null;
           semester?: string;
           tahun_ajaran?: string;
         };
@@ -3588,6 +3591,17 @@ export type Database = {
           p_ubah: Json;
         };
         Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
+      };
+      wali_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          nama: string;
+        }[];
       };
     };
     Enums: Record<never, never>;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import { SUPABASE_URL } from './client';
+import { SUPABASE_URL } from './address';
 import { getFunctionsBaseUrl } from './functions';
 
 const shell = vi.hoisted(() => ({ isNative: vi.fn() }));

@@ -1,7 +1,7 @@
 import { messageOf, statusText } from '../lib/text';
 import { isNative } from '../shell/nativeShell';
+import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './address';
 import { getValidAccessToken } from './authToken';
-import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
 import { fetchInTime } from './inTime';
 import { chunked } from './paged';
 

@@ -1,5 +1,6 @@
 import { StorageClient } from '@supabase/storage-js';
-import { fetchAsUser, SUPABASE_URL } from './client';
+import { SUPABASE_URL } from './address';
+import { fetchAsUser } from './client';
 
 let files: StorageClient | undefined;
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 
-vi.mock('../backend/client', () => ({ SUPABASE_URL: 'http://localhost' }));
+vi.mock('../backend/address', () => ({ SUPABASE_URL: 'http://localhost' }));
 vi.stubGlobal('location', { origin: 'http://localhost' });
 const { isRefusedInDemo } = await import('./demoSandbox');
 

@@ -1,7 +1,7 @@
 import { Check, LogOut, X } from 'lucide-react';
 import { createRoot, type Root } from 'react-dom/client';
 import { dialogService } from '../app/dialogService';
-import { SUPABASE_URL } from '../backend/client';
+import { SUPABASE_URL } from '../backend/address';
 import {
   DEMO_REFUSAL,
   isDemoSession,

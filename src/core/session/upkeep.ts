@@ -1,4 +1,5 @@
 import type { Session } from '@supabase/auth-js';
+import { afterFirstPage } from '@/ui/latePart';
 import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { joinBursts, listenToChanges } from '../backend/realtime';
@@ -85,7 +86,7 @@ function storedUserId(): string | null {
  * Calls `sync` whenever the signed-in user's school has changed its settings, or may have while nobody listened: before
  * the sign-in, while the line was down, or while the page slept out of sight.
  */
-function followSchool(sync: () => void): () => void {
+function followSchool(sync: () => void): void {
   let followed: string | undefined;
   let leave: (() => void) | undefined;
   const join = () => {
@@ -101,26 +102,18 @@ function followSchool(sync: () => void): () => void {
     if (document.visibilityState === 'visible') sync();
   };
   join();
-  const unsubscribe = onSessionChange(join);
+  onSessionChange(join);
   window.addEventListener('online', sync);
   document.addEventListener('visibilitychange', wake);
-  return () => {
-    leave?.();
-    unsubscribe();
-    window.removeEventListener('online', sync);
-    document.removeEventListener('visibilitychange', wake);
-  };
 }
 
-const PATIENCE_MS = 800;
-
 /**
- * Keeps the stored record in step with the backend's session for as long as the page lives.
- * `onUser` hears each event's user id; the first call means that the authentication state is known.
+ * Keeps the stored record in step with the backend's session for as long as the page lives. `onUser` hears who is signed
+ * in as far as this device knows, and then of each change.
  */
-export function startSessionUpkeep(onUser: (userId: string | null) => void): () => void {
-  let lastId: string | null | undefined;
-  let stopped = false;
+export function startSessionUpkeep(onUser: (userId: string | null) => void): void {
+  if (!sessionBelongsToRecord(storedSession())) clearSessionIdentity();
+  let lastId = storedUserId();
 
   async function syncSessionWithAccount(userId: string) {
     const asked = readSession()?.id_sekolah;
@@ -131,7 +124,7 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     ]);
     // The record may have changed while the answers were on their way.
     const record = readSession();
-    if (stopped || !account || !record) return;
+    if (!account || !record) return;
     const followed = followAccount(record, account, isImpersonating()) ?? record;
     // People stay signed in for years: without this they would go on writing into the semester of their sign-in.
     const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
@@ -146,24 +139,13 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     const userId = storedUserId();
     if (userId) syncSessionWithAccount(userId).catch(() => undefined);
   }, 300);
-  const unfollow = followSchool(sync);
-
-  // On a weak connection the client tries for half a minute to renew an old token before it reports anything.
-  const patience = setTimeout(() => {
-    const userId = storedUserId();
-    if (!userId) return;
-    lastId = userId;
-    onUser(userId);
-  }, PATIENCE_MS);
-
-  const { data } = supabase.auth.onAuthStateChange((event, session) => {
-    clearTimeout(patience);
+  supabase.auth.onAuthStateChange((event, session) => {
     const userId = session?.user.id ?? (event === 'INITIAL_SESSION' ? storedUserId() : null);
     if (event === 'INITIAL_SESSION') {
       removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
       if (!sessionBelongsToRecord(session)) clearSessionIdentity();
     } else {
-      if (lastId !== undefined && lastId !== userId) {
+      if (lastId !== userId) {
         queryClient.clear();
         if (lastId) {
           removeUserQueryCache(lastId).catch(error => console.warn('Gagal menghapus cache akun:', error));
@@ -176,11 +158,12 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     if (userId) sync();
     onUser(userId);
   });
-  return () => {
-    stopped = true;
-    clearTimeout(patience);
-    sync.cancel();
-    unfollow();
-    data.subscription.unsubscribe();
-  };
+  onUser(lastId);
+  afterFirstPage
+    .then(() => {
+      followSchool(sync);
+      // From now on it renews the session, and says so.
+      return supabase.auth.getSession();
+    })
+    .catch(() => undefined);
 }

@@ -66,7 +66,6 @@ test('an import lays its marks over the archive and leaves the rest alone', () =
     hapus: ['2024/2025_Ganjil'],
     periode: {
       '2024-2025_Ganjil': {
-        kelas: 'XII IPA 1',
         tahun_ajaran: '2024/2025',
         semester: 'Ganjil',
         absensi: { hadir: 90 },

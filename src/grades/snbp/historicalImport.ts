@@ -173,7 +173,8 @@ export function mergeImportIntoArsip(
     const detail_mapel = { ...(!replace && cleanMarkMap(summary?.detail_mapel)), ...detailMapel };
     change.periode[periodKey] = {
       ...existing,
-      kelas: (isClassToday && existing?.kelas) || kelas,
+      // Stored with today's class, all years would seem to be one that was repeated.
+      kelas: isClassToday ? existing?.kelas : kelas,
       tahun_ajaran: tahunAjaran,
       semester,
       sumber_arsip: existing?.dibundel_pada ? 'bundle_plus_import' : 'import_historis',

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
@@ -33,8 +34,7 @@ export interface SnbpBaseStudent extends SnbpStudent {
   archived: readonly SnbpSemester[];
 }
 
-export interface SnbpBase {
-  students: readonly SnbpBaseStudent[];
+interface Weighting {
   bobotConfig: BobotConfig | null;
   kurikulum: 'K13' | 'MERDEKA';
 }
@@ -68,26 +68,37 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
   return new Map(rows.filter(({ nis }) => nis).map(student => [student.nis, student]));
 }
 
-/** The students that the user may see with their closed semesters, and what their grades are worked out by. */
+/** What the school's final grades are worked out by. */
+export const snbpWeighting = (idSekolah: string) =>
+  queryOptions({
+    ...WHOLE,
+    queryKey: ['snbp-weighting', idSekolah],
+    queryFn: async (): Promise<Weighting> => {
+      const settings = await supabase
+        .from('config')
+        .select('bobot:pengaturan_akademik->bobot_nilai,kurikulum:pengaturan_akademik->kurikulum')
+        .eq('id_sekolah', idSekolah);
+      const [config] = rowsOf(settings);
+      const kurikulum = typeof config?.kurikulum === 'string' ? config.kurikulum : '';
+      return {
+        bobotConfig: config?.bobot ? normalizeBobotConfig(config.bobot) : weightsOnDevice(),
+        kurikulum: kurikulum.includes('13') ? 'K13' : 'MERDEKA',
+      };
+    },
+  });
+
+/** The students that the user may see, with their closed semesters. */
 export const loadSnbpBase = (idSekolah: string, scope: SnbpScope) =>
   queryOptions({
     ...WHOLE,
     queryKey: ['snbp-base', idSekolah, classKeys(scope)],
-    queryFn: async (): Promise<SnbpBase> => {
-      const [students, settings] = await Promise.all([
+    queryFn: async (): Promise<readonly SnbpBaseStudent[]> => {
+      const [students] = await Promise.all([
         readStudents(idSekolah, classKeys(scope)),
-        supabase
-          .from('config')
-          .select('bobot:pengaturan_akademik->bobot_nilai,kurikulum:pengaturan_akademik->kurikulum')
-          .eq('id_sekolah', idSekolah),
+        // Without them there is nothing to rank by.
+        queryClient.fetchQuery({ ...snbpWeighting(idSekolah), staleTime: 0 }),
       ]);
-      const [config] = rowsOf(settings);
-      const kurikulum = typeof config?.kurikulum === 'string' ? config.kurikulum : '';
-      return {
-        students,
-        bobotConfig: config?.bobot ? normalizeBobotConfig(config.bobot) : weightsOnDevice(),
-        kurikulum: kurikulum.includes('13') ? 'K13' : 'MERDEKA',
-      };
+      return students;
     },
   });
 
@@ -101,7 +112,7 @@ async function fetchSnbpLiveSummary(
   const whom = isWhole ? { isEnrolled: true } : { nis };
   const grades = await readSchoolGrades({ idSekolah, kurikulum, bobotConfig, ...whom });
   const students = groupBy(grades, grade => grade.nis.trim());
-  const summaries = await mapInSlices(nis, one => {
+  const summaries = await mapInSlices(isWhole ? [...students.keys()] : nis, one => {
     // A final grade comes out of the weights as it went in.
     const rows = (students.get(one) ?? []).flatMap(({ mapel, ...semester }) =>
       Object.entries(mapel).map(([name, skor]): GradeRow => ({ ...semester, mapel: name, jenis: '', skor })),
@@ -110,8 +121,6 @@ async function fetchSnbpLiveSummary(
   });
   return new Map(summaries);
 }
-
-type Weighting = Pick<SnbpBase, 'kurikulum' | 'bobotConfig'>;
 
 export const snbpLive = (
   idSekolah: string,

@@ -37,8 +37,6 @@ export interface ArchivedPeriod extends Record<string, unknown> {
   kelas?: string | null;
   tahun_ajaran?: string | null;
   semester?: string | null;
-  /** Imports that name no class take that of their day. */
-  sumber_arsip?: unknown;
   ringkasan_nilai?: ({ rata_rata?: unknown; detail_mapel?: unknown } & Record<string, unknown>) | null;
 }
 
@@ -121,7 +119,7 @@ export function buildArchiveHistory(student: {
       rataRata,
       detailMapel,
       sumber: 'Arsip',
-      ...((entry.sumber_arsip === 'import_historis' || !named(entry.kelas)) && { isClassGuessed: true }),
+      ...(!named(entry.kelas) && { isClassGuessed: true }),
     });
   }
   return inOrder(semesters.values());

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { loadSnbpBase, type SnbpBaseStudent, snbpLive } from './queries';
+import { loadSnbpBase, type SnbpBaseStudent, snbpLive, snbpWeighting } from './queries';
 import { rankSnbpStudents, type SnbpConfig, type SnbpRankedStudent } from './ranking';
 import { classOptions, type SnbpScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
@@ -34,13 +34,14 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
 
   const base = useQuery({ ...loadSnbpBase(idSekolah, scope), enabled: Boolean(idSekolah) });
   // Thousands of students take a moment to rank: the page goes on meanwhile.
-  const loaded = base.data?.students ?? NOBODY;
+  const loaded = base.data ?? NOBODY;
   const students = useDeferredValue(loaded);
-  // The marks are asked for at once, while the archives are still being ranked.
   const nis = useMemo(() => numbersOf(loaded), [loaded]);
+  const weighting = useQuery({ ...snbpWeighting(idSekolah), enabled: Boolean(idSekolah) });
+  // Both answers take a second or more: a leader's marks, those of the whole school, don't wait for the archives.
   const live = useQuery({
-    ...snbpLive(idSekolah, scope, nis, base.data ?? UNKNOWN),
-    enabled: base.isSuccess && isLive,
+    ...snbpLive(idSekolah, scope, nis, weighting.data ?? UNKNOWN),
+    enabled: isLive && weighting.isSuccess && (scope.isLeader || base.isSuccess),
   });
 
   // A changed rule answers at once; the old ranking stays until the new one is ready.
@@ -58,10 +59,12 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const client = useQueryClient();
   /** The ranking by what the school has now: who is in goes on paper, and the page may have been open for hours. */
   async function rankAnew(): Promise<SnbpRankedStudent[]> {
-    const read = await client.fetchQuery({ ...loadSnbpBase(idSekolah, scope), ...NOW });
-    const current = snbpLive(idSekolah, scope, numbersOf(read.students), read);
+    const everybody = await client.fetchQuery({ ...loadSnbpBase(idSekolah, scope), ...NOW });
+    // Read with the archives.
+    const weights = await client.fetchQuery(snbpWeighting(idSekolah));
+    const current = snbpLive(idSekolah, scope, numbersOf(everybody), weights);
     const marks = isLive ? await client.fetchQuery({ ...current, ...NOW }) : undefined;
-    return rankSnbpStudents(read.students, historiesOf(read.students, marks), rules);
+    return rankSnbpStudents(everybody, historiesOf(everybody, marks), rules);
   }
 
   return {

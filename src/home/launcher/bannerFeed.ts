@@ -1,6 +1,6 @@
 import { PAGES } from '@/core/app/pageTable';
 import { mayOpenPath } from '@/core/app/RoleGuard';
-import { SUPABASE_URL } from '@/core/backend/client';
+import { SUPABASE_URL } from '@/core/backend/address';
 import { isSafeUrl } from '@/core/lib/html';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { settings } from '@/core/settings';

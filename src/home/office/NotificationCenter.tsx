@@ -4,15 +4,14 @@ import { useNavigate } from 'react-router';
 import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
-import { BellMenu } from '@/ui/BellMenu';
+import { BellMenu, type BellMenuProps } from '@/ui/BellMenu';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
-import { usePopup } from '@/ui/layers';
 import { RetryLine } from '@/ui/RetryLine';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { AnnouncementPanel } from './AnnouncementPanel';
+import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './noticeQueries';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
-import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
 
 const LOOK: Record<LayoutNotice['type'], { face: ReactNode; look: string }> = {
   danger: { face: <CircleAlert className="size-5" />, look: 'bg-trouble-soft text-trouble' },
@@ -64,9 +63,13 @@ function useStored(key: string) {
   return [localStorage.getItem(key), write] as const;
 }
 
+interface NotificationCenterProps {
+  record: SessionUser;
+  popup: BellMenuProps['popup'];
+}
+
 /** The bell and the list of what waits for this user. */
-export function NotificationCenter({ record }: { record: SessionUser }) {
-  const popup = usePopup();
+export function NotificationCenter({ record, popup }: NotificationCenterProps) {
   const navigate = useNavigate();
   const [announcement, setAnnouncement] = useState<Announcement | null>(null);
   const [readMarker, setReadMarker] = useStored(`tavi_notif_read_${record.id_sekolah}_${record.username}`);

@@ -1,11 +1,17 @@
 import { FrameHeader } from '@/core/app/FrameHeader';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { NotificationCenter } from './NotificationCenter';
+import { bellButton } from '@/ui/BellMenu';
+import { LatePopup } from '@/ui/LatePopup';
+import { latePart } from '@/ui/latePart';
+import { usePopup } from '@/ui/layers';
 import { ProfileMenu } from './ProfileMenu';
+
+const NotificationCenter = latePart(() => import('./NotificationCenter'), 'NotificationCenter');
 
 export function OfficeHeader({ record }: { record: SessionUser }) {
   const { appName, appTagline, logoUrl } = useBranding();
+  const notices = usePopup();
   return (
     <FrameHeader
       name={
@@ -25,7 +31,9 @@ export function OfficeHeader({ record }: { record: SessionUser }) {
         </>
       }
     >
-      <NotificationCenter record={record} />
+      <LatePopup popup={notices} trigger={bellButton({ label: 'Notifikasi' })} part={NotificationCenter}>
+        <NotificationCenter record={record} popup={notices} />
+      </LatePopup>
       <ProfileMenu record={record} />
     </FrameHeader>
   );

@@ -61,7 +61,14 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
             />
             {isPurged ? (
               <Card>
-                <PeriodPurgedNotice />
+                <PeriodPurgedNotice
+                  action={
+                    <p className="max-w-sm text-balance text-sm">
+                      Presensi hari ini dapat dicatat begitu pimpinan sekolah memilih semester baru di
+                      Pengaturan.
+                    </p>
+                  }
+                />
               </Card>
             ) : mapel && kelas ? (
               <LessonRoll

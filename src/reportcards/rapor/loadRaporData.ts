@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
-import { homeroomTeachers } from '@/core/lib/homeroom';
+import { plainName } from '@/core/lib/classNames';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { randomUuid } from '@/core/lib/uuid';
@@ -160,22 +160,17 @@ function settingsInForce(
   };
 }
 
-/** Who leads a class, and his number. Without them every card would bear the name of whoever prints it. */
-async function readPeople(idSekolah: string) {
-  const accounts = supabase
-    .from('akun')
-    .select('nama,wali_kelas,role')
-    .eq('id_sekolah', idSekolah)
-    .not('wali_kelas', 'is', null)
-    .order('nama')
-    .order('username');
+/** Who led each class, and his number. Without them every card would bear the name of whoever prints it. */
+async function readPeople({ idSekolah, tahunAjaran, semester }: SchoolPeriod) {
+  const period = { p_id_sekolah: idSekolah, p_tahun_ajaran: tahunAjaran, p_semester: semester };
   const staff = supabase.from('pegawai').select('nama,nip_nik').eq('id_sekolah', idSekolah);
   const replies = await Promise.all([
-    supabaseFetchAll(accounts),
+    supabaseFetchAll(supabase.rpc('wali_periode', period, READING).order('kelas')),
     supabaseFetchAll(staff.order('nama').order('id')),
   ]);
+  const teachers = new Map(rowsOf(replies[0]).map(({ kelas, nama }) => [kelas, nama]));
   return {
-    teacherOf: homeroomTeachers(rowsOf(replies[0])),
+    teacherOf: (kelas: string | null) => teachers.get(plainName(kelas)),
     numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
   };
 }
@@ -213,7 +208,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
   const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
-    readPeople(id_sekolah),
+    readPeople(period),
     readSettings(id_sekolah),
     readIsClosed(period),
     readGradeBook(period, nis),
@@ -234,13 +229,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       const recap = recaps.get(listed.nis);
       const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
       const student = { ...listed, kelas };
-      const saver = stored?.tahun_ajaran !== selectedTahun && recap?.dicetak_oleh !== 'Sistem';
-      const waliKelasNama =
-        closed?.wali_kelas ||
-        (isPast && saver && recap?.dicetak_oleh) ||
-        people.teacherOf(kelas)?.nama ||
-        user.nama ||
-        'Wali Kelas';
+      const waliKelasNama = closed?.wali_kelas || people.teacherOf(kelas) || user.nama || 'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Nobody can work out this address: the public check shows the marks for it, and not for the code.

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { newTracer, tracerNote } from './archive';
-import { certificateHtml, certificateNumber } from './certificate';
+import { certificateHtml } from './certificate';
 
 const STUDENT = {
   nama: 'Ani <b>Lestari</b>',
@@ -12,6 +12,7 @@ const STUDENT = {
   jk: 'P',
   alasan_mutasi: null,
   sekolah_tujuan: 'SMA "Tunas" & Bangsa',
+  tgl_mutasi: '2026-06-15',
 };
 const KOP = {
   ...DEFAULT_MASTER_KOP,
@@ -42,11 +43,17 @@ test('a graduate gets another letter, and a school without a letterhead gets one
 });
 
 test.each([
-  ['SMA Nusantara', '000', '421 / 00 / SMANusa / 2027'],
-  ['TK A', '1997', '421 / 0998 / TKA / 2027'],
-])('a letter of %s to number %s has one number, however often it is printed', (school, nis, number) => {
-  expect(certificateNumber(school, 2027, nis)).toBe(number);
-});
+  ['SMA Nusantara', '000', '2026-06-15', '421 / 00 / SMANusa / 2026'],
+  ['TK A', '1997', '15/12/2026', '421 / 0998 / TKA / 2026'],
+  ['TK A', '1997', null, '421 / 0998 / TKA / 2028'],
+])(
+  'a letter of %s to number %s has one number, however often and late it is printed',
+  (namaSekolah, nis, tgl_mutasi, number) => {
+    const student = { ...STUDENT, nis, tgl_mutasi };
+    const text = lettersText(student, 'alumni', { ...KOP, namaSekolah }, new Date(2028, 0, 5));
+    expect(text).toContain(`Nomor: ${number} `);
+  },
+);
 
 test('where an alumnus went is kept in one line', () => {
   const form = { ...newTracer(), tahun: 2027, instansi: 'Universitas Merdeka' };

@@ -1,7 +1,7 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { A4, sheetMark } from '@/core/documents/paper';
-import { formatLongDate } from '@/core/lib/dates';
+import { dayKey, formatLongDate } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { type StudentRow, sexName } from '../student';
@@ -9,7 +9,7 @@ import type { ArchiveTab } from './archive';
 
 type CertifiedStudent = Pick<
   StudentRow,
-  'nama' | 'nis' | 'nisn' | 'kelas' | 'jk' | 'alasan_mutasi' | 'sekolah_tujuan'
+  'nama' | 'nis' | 'nisn' | 'kelas' | 'jk' | 'alasan_mutasi' | 'sekolah_tujuan' | 'tgl_mutasi'
 >;
 
 const PARAGRAPH = 'margin:10px 0;text-indent:40px;text-align:justify';
@@ -17,10 +17,11 @@ const PARAGRAPH = 'margin:10px 0;text-indent:40px;text-align:justify';
 const INDENT = 'padding:0 19mm';
 
 /**
- * "421 / 017 / SMANusa / 2027": the register doesn't hold these letters, so the student's own number tells which it is, and
- * a letter that is printed again keeps it. Numbers that follow each other never meet.
+ * "421 / 017 / SMANusa / 2027": the register doesn't hold these letters, so the student's own number and the year of
+ * leaving tell which it is, and a letter that is printed again keeps it. Numbers that follow each other never meet.
  */
-export function certificateNumber(school: string, year: number, nis: string): string {
+function certificateNumber(school: string, { nis, tgl_mutasi }: CertifiedStudent, today: Date): string {
+  const year = dayKey(tgl_mutasi)?.slice(0, 4) ?? today.getFullYear();
   const part = school.slice(0, 8).replace(/\s/g, '');
   const serial = [...nis].reduce((rest, sign) => (rest * 10 + sign.charCodeAt(0) - 48 + 999) % 999, 0);
   return ['421', `0${serial}`, part, year].join(' / ');
@@ -69,7 +70,7 @@ export function certificateHtml(
 ${generateMasterKopHtml(kop)}
 <div style="margin:6mm 0 10mm;text-align:center">
 <div style="font-size:20px;font-weight:700;letter-spacing:1px;text-decoration:underline">${title}</div>
-<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, today.getFullYear(), student.nis))}</div>
+<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, student, today))}</div>
 </div>
 <div style="${INDENT}">
 <p style="${PARAGRAPH}">Yang bertanda tangan di bawah ini, Kepala ${escapeHtml(school)} menerangkan dengan sesungguhnya bahwa:</p>

@@ -17,8 +17,10 @@ export interface ArchiveFilter {
 function found(idSekolah: string, { tab, kelas, search }: ArchiveFilter) {
   let students = supabase
     .from('siswa')
-    // The last four stand on the certificate, whose window must open with the tap.
-    .select('id,nis,nama,kelas,status,no_hp,alamat,nisn,jk,alasan_mutasi,sekolah_tujuan', { count: 'exact' })
+    // The last five are for the certificate, whose window must open with the tap.
+    .select('id,nis,nama,kelas,status,no_hp,alamat,nisn,jk,alasan_mutasi,sekolah_tujuan,tgl_mutasi', {
+      count: 'exact',
+    })
     .eq('id_sekolah', idSekolah)
     .in('status', ARCHIVE[tab].statuses);
   if (kelas) students = students.eq('kelas', kelas);
