@@ -24,6 +24,7 @@ const ATTENDANCE = source('lessons/presensi/Presensi.tsx');
  * menus come behind the first page.
  */
 export const FRAMES = {
+  login: [source('core/session/Login.tsx')],
   home: [source('home/launcher/Launcher.tsx')],
   office: [source('home/office/MainLayout.tsx')],
   visit: ['reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'].map(source),

@@ -52,10 +52,10 @@ it.each<[string, string, number, unknown]>([
   expect(await pass(action)).toEqual(expected);
 });
 
-it('shows a guard the parents’ own words, and nobody their doctor’s letter', async () => {
+it('shows a guard the parents’ own words, and neither their doctor’s letter nor what they were answered', async () => {
   await permit('Disetujui Piket');
   await school.db.pg.exec(
-    "update izin_siswa set alasan = '[Dispensasi Ortu]: Demam |Bukti: https://foto.id/a.jpg [x]'",
+    "update izin_siswa set alasan = '[Dispensasi Ortu]: Demam |Bukti: https://foto.id/a.jpg [x] [Ditolak Wali Kelas: Ada ujian]'",
   );
   const guard = school.anonymous();
   const read = await guard.rpc('baca_izin_gerbang', { p_id: 'P' });

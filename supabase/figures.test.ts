@@ -435,6 +435,7 @@ describe('are told to', () => {
     ['sorotan_nilai', { ...YEAR, p_tanggal: '2026-07-15' }, 'kepsek'],
     ['peringkat_tatib', {}, 'kepsek tatib'],
     ['rekap_sholat', {}, `${STAFF} siswa`],
+    ['tidak_masuk', { p_tanggal: '' }, `${STAFF} siswa`],
     ['katalog_aset', {}, STAFF],
     ['ringkas_aset', {}, STAFF],
   ])('%s %j: %s', async (procedure, args, heard) => {

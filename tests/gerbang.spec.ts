@@ -65,6 +65,14 @@ test('a queue of cards at the gate: a card a second, each booked once, the paren
   await page.getByRole('dialog').getByRole('button', { name: 'Tutup' }).press('Enter');
   await expect(page.getByLabel('Riwayat Hari Ini').getByText('Ayu Gerbang')).toBeVisible();
   await expect(page.getByRole('button', { name: /Keterlambatan\s*3/ })).toBeVisible();
+
+  // The day's report names whom a colleague has booked since.
+  await school.db.pg.query(
+    "insert into keterlambatan (id_sekolah, tanggal, nis, nama_siswa) values ('SMA_NUSANTARA', $1, '9900004', 'Dodi Gerbang')",
+    [todayWib()],
+  );
+  await page.getByRole('button', { name: /Laporan\s*Harian/ }).click();
+  await expect(page.getByRole('row', { name: 'Dodi Gerbang' })).toBeVisible();
 });
 
 test('without signal the gate goes on, and the school has everybody once afterwards', async ({

@@ -1,3 +1,4 @@
+import { todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
 import { expect, goOffline, PHONE, test } from './journey.ts';
 
@@ -21,7 +22,7 @@ test('cards read without a connection are sent once; a whole class needs only it
   const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
     `select nis, nama from siswa where ${CLASS} and status = 'Aktif' and agama = 'Islam' order by nama`,
   );
-  const [first, second] = roll;
+  const [first, second, third] = roll;
   await signIn('guru');
   await page.goto('/ibadah');
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -54,16 +55,22 @@ test('cards read without a connection are sent once; a whole class needs only it
   await page.getByPlaceholder(/Ketik/).fill(second!.nis);
   await page.getByRole('button', { name: second!.nama }).click();
   await page.getByRole('button', { name: 'Lihat Riwayat Ubudiyyah' }).click();
+  await school.db.pg.query('delete from log_sholat where nis = $1', [third!.nis]);
   await page.getByRole('button', { name: /^Hapus (Dhuha|Dhuhur|Ashar)/ }).click();
   await page.getByRole('button', { name: 'Ya, Hapus' }).click();
   await expect(page.getByText('Catatan telah dihapus.')).toBeVisible();
-  expect(await savedPrayers(school)).toHaveLength(roll.length - 1);
+  expect(await savedPrayers(school)).toHaveLength(roll.length - 2);
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
 
   await page.context().route(/whatsapp/, route => route.fulfill({ body: '' }));
   await page.locator('.frame-bar').getByRole('button', { name: 'Statistik' }).click();
-  await page.getByRole('button', { name: /^X-1\b.*Mangkir: 1 Siswa/ }).click();
+  await page.getByRole('button', { name: /^X-1\b.*Mangkir: 2 Siswa/ }).click();
+  // All parents of the class read this: whoever went home since the page was opened isn't on it.
+  await school.db.pg.query(
+    `insert into izin_siswa (id_sekolah, nis, tanggal, status, kategori_izin) values ('SMA_NUSANTARA', $1, $2, 'Pulang', 'Meninggalkan Kelas')`,
+    [third!.nis, todayWib()],
+  );
   const chat = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'Share Laporan Kelas' }).click();
   await (await chat).waitForURL(/whatsapp/);

@@ -6,7 +6,7 @@ import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { planSession } from '../src/discipline/bk/sessions';
-import { saveConductRecord } from '../src/discipline/tatib/record/saveTatibRecord';
+import { saveConductRecord, saveLateRecord } from '../src/discipline/tatib/record/saveTatibRecord';
 import { callStudent, recordScanExit, savePermits } from '../src/duty-desk/piket/mutations';
 import { type PermitForm, permitRows } from '../src/duty-desk/piket/permitForm';
 import type { Permit } from '../src/duty-desk/piket/queries';
@@ -98,6 +98,7 @@ const conduct = (poin: number) =>
       photo: null,
     },
   );
+const comeLate = (reason: string) => saveLateRecord({ user, student: ADI, entry }, reason);
 const recite = (grade: 'Lancar' | 'Tidak Lancar') =>
   saveMemorisation(memorisationRow(user, ADI, { ...EMPTY_FORM, grade }, entry));
 
@@ -113,6 +114,7 @@ test.each<
   ]
 >([
   ['tatib', 'pelanggaran', () => conduct(50), () => conduct(25), 'poin', 25],
+  ['tatib', 'keterlambatan', () => comeLate('Macet'), () => comeLate('Ban bocor'), 'alasan', 'Ban bocor'],
   ['piket', 'izin_siswa', () => permit('sementara'), () => permit('pulang'), 'status', 'Pulang'],
   [
     'piket',

@@ -210,6 +210,8 @@ async function measureWaits(browser: Browser, baseURL: string, teacher: Way['use
   const plainDigit = await usualWait(plain, () => plain.keyboard.press('7'));
 
   const roll = await open(teacher, '/presensi');
+  // Whom the duty desk calls stands before the list.
+  await roll.route('**/panggilan_siswa*', route => route.fulfill({ json: [] }));
   await roll.locator('fieldset [aria-pressed="false"]').first().click(PATIENCE);
   const present = roll.getByRole('button', { name: 'HADIR', exact: true });
   await present.nth(20).waitFor(PATIENCE);

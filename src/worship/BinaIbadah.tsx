@@ -14,10 +14,10 @@ import type { Place } from '@/ui/places';
 import { reloadDeviceLists, useWaitingScans } from './deviceLists';
 import { type EntryKind, EntryTab } from './EntryTab';
 import { cancelUpload, uploadFullBuffer } from './mutations';
-import { sessionAt } from './prayers';
 import { useTodaysPrayers, worshipStudents } from './queries';
 import { ReportTab } from './ReportTab';
 import { StatisticsTab } from './StatisticsTab';
+import { usePrayerSession } from './usePrayerSession';
 
 const ENTRY: Place = { id: 'presensi', label: 'Presensi', icon: HandHeart };
 const STATISTICS: Place = { id: 'statistik', label: 'Statistik', icon: ChartColumn };
@@ -36,9 +36,9 @@ export function BinaIbadah() {
 function WorshipBook({ user }: { user: SessionUser }) {
   const idSekolah = user.id_sekolah;
   const today = useToday();
-  // A scan that takes half an hour belongs to the prayer it was begun for.
-  const [session] = useState(() => sessionAt(new Date()));
-  const [viewSession, setViewSession] = useState(session);
+  const session = usePrayerSession();
+  const [view, setView] = useState({ session, chosen: session });
+  if (view.session !== session) setView({ session, chosen: session });
   const [place, setPlace] = usePlace('tab', ENTRY.id);
   const [visited, setVisited] = useState([ENTRY.id]);
   const [kind, setKind] = useState<EntryKind>('presensi');
@@ -93,11 +93,11 @@ function WorshipBook({ user }: { user: SessionUser }) {
             {id === STATISTICS.id && (
               <StatisticsTab
                 user={user}
-                session={viewSession}
-                onSession={setViewSession}
+                session={view.chosen}
+                onSession={chosen => setView({ session, chosen })}
                 body={body}
                 prayers={prayers}
-                noted={noted[viewSession]}
+                noted={noted[view.chosen]}
                 today={today}
               />
             )}

@@ -52,7 +52,7 @@ export function ScanPanel({
       else onUnknown(key);
       return undefined;
     }
-    // The session beside every answer: a page left open since the morning files noon prayers under its own.
+    // The session beside every answer: a long queue stays with the prayer it came for.
     const detail = `${session} · ${clockWithPoint()}`;
     if (students.length === 0) return { tone: 'attention', name: 'Sedang memuat data siswa...', detail };
     if (!student) {

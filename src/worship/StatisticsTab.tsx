@@ -1,14 +1,15 @@
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import { useReadAnew } from '@/core/backend/useReadAnew';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { absenteesMessage } from '@/core/lib/parentMessages';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
-import { AsyncView, type Loadable } from '@/ui/AsyncView';
+import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -31,9 +32,9 @@ interface StatisticsTabProps {
   user: SessionUser;
   session: PrayerSession;
   onSession: (session: PrayerSession) => void;
-  body: Loadable<StudentBody>;
+  body: UseQueryResult<StudentBody>;
   /** Today's prayers as the school has them: until they are known, nobody is missing. */
-  prayers: Loadable<unknown>;
+  prayers: UseQueryResult<unknown>;
   /** What is noted of this session, by student. */
   noted: ReadonlyMap<string, string | null> | undefined;
   today: string;
@@ -44,11 +45,21 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
   const away = useQuery(awayToday(user.id_sekolah, today));
   const [open, setOpen] = useState<string | null>(null);
   useCustomBack(() => setOpen(null), isNative() && open !== null);
+  const query = joined([body, away, prayers], ({ students, classes }, absent) => ({
+    classes,
+    school: computeClassAttendance(classes, students, noted, absent),
+  }));
+  const sharing = useReadAnew<string>([body, away, prayers], kelas => {
+    const missing = query.data?.school.classes.find(one => one.kelas === kelas)?.missing ?? [];
+    if (missing.length === 0) return;
+    const message = absenteesMessage({ kelas, sesi: session }, missing, recorderName(user));
+    void hybridOpenUrl(buildWaChatLink(message));
+  });
   return (
     <>
       <SegmentedControl label="Sesi" options={SESSIONS} value={session} onChange={onSession} />
       <AsyncView
-        query={joined([body, away, prayers], (students, absent) => ({ ...students, absent }))}
+        query={query}
         errorTitle="Kehadiran hari ini belum bisa dimuat"
         isEmpty={({ classes }) => classes.length === 0}
         empty={
@@ -58,59 +69,47 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
         }
         loading={<p className="py-10 text-center text-muted text-sm">Sinkronisasi Data...</p>}
       >
-        {({ students, classes, absent }) => {
-          const school = computeClassAttendance(classes, students, noted, absent);
-          return (
-            <>
-              <Figures
-                label="Dashboard Kehadiran"
-                figures={[
-                  { key: 'total', label: 'Total Siswa', value: school.total },
-                  { key: 'hadir', label: 'Hadir Sesi Ini', value: school.hadir },
-                  { key: 'persen', label: 'Persentase', value: `${school.persen}%` },
-                ]}
-              />
-              {school.best && school.weakest && (
-                <dl className="grid gap-x-8 gap-y-1 px-1 text-sm sm:grid-cols-2">
-                  <div className="flex gap-2">
-                    <dt className="text-muted">Paling Rajin</dt>
-                    <dd className="font-semibold">
-                      {school.best.kelas} ({school.best.persen}%)
-                    </dd>
-                  </div>
-                  <div className="flex gap-2">
-                    <dt className="text-muted">Perlu Perhatian</dt>
-                    <dd className="font-semibold">
-                      {school.weakest.kelas} ({school.weakest.missing.length} Mangkir)
-                    </dd>
-                  </div>
-                </dl>
-              )}
-              <ul className="grid items-start gap-3 md:grid-cols-2 lg:grid-cols-3">
-                {school.classes.map(one => (
-                  <ClassCard
-                    key={one.kelas}
-                    one={one}
-                    isBest={one === school.best}
-                    isOpen={one.kelas === open}
-                    onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
-                    onShare={() =>
-                      hybridOpenUrl(
-                        buildWaChatLink(
-                          absenteesMessage(
-                            { kelas: one.kelas, sesi: session },
-                            one.missing,
-                            recorderName(user),
-                          ),
-                        ),
-                      )
-                    }
-                  />
-                ))}
-              </ul>
-            </>
-          );
-        }}
+        {({ school }) => (
+          <>
+            <Figures
+              label="Dashboard Kehadiran"
+              figures={[
+                { key: 'total', label: 'Total Siswa', value: school.total },
+                { key: 'hadir', label: 'Hadir Sesi Ini', value: school.hadir },
+                { key: 'persen', label: 'Persentase', value: `${school.persen}%` },
+              ]}
+            />
+            {school.best && school.weakest && (
+              <dl className="grid gap-x-8 gap-y-1 px-1 text-sm sm:grid-cols-2">
+                <div className="flex gap-2">
+                  <dt className="text-muted">Paling Rajin</dt>
+                  <dd className="font-semibold">
+                    {school.best.kelas} ({school.best.persen}%)
+                  </dd>
+                </div>
+                <div className="flex gap-2">
+                  <dt className="text-muted">Perlu Perhatian</dt>
+                  <dd className="font-semibold">
+                    {school.weakest.kelas} ({school.weakest.missing.length} Mangkir)
+                  </dd>
+                </div>
+              </dl>
+            )}
+            <ul className="grid items-start gap-3 md:grid-cols-2 lg:grid-cols-3">
+              {school.classes.map(one => (
+                <ClassCard
+                  key={one.kelas}
+                  one={one}
+                  isBest={one === school.best}
+                  isOpen={one.kelas === open}
+                  onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
+                  isSharing={sharing.isAsking}
+                  onShare={() => sharing.ask(one.kelas)}
+                />
+              ))}
+            </ul>
+          </>
+        )}
       </AsyncView>
     </>
   );
@@ -121,10 +120,11 @@ interface ClassCardProps {
   isBest: boolean;
   isOpen: boolean;
   onToggle: () => void;
+  isSharing: boolean;
   onShare: () => void;
 }
 
-function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
+function ClassCard({ one, isBest, isOpen, onToggle, isSharing, onShare }: ClassCardProps) {
   const { kelas, total, hadir, persen, missing, isNoted } = one;
   return (
     <li className="overflow-hidden rounded-card border border-line bg-card">
@@ -156,7 +156,7 @@ function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
               </li>
             ))}
           </ul>
-          <Button icon={MessageCircle} wide onClick={onShare} className="mt-3">
+          <Button icon={MessageCircle} wide busy={isSharing} onClick={onShare} className="mt-3">
             Share Laporan Kelas
           </Button>
         </div>

@@ -630,7 +630,7 @@ select akses.pasang_hak('siswa', baca => '{staf}',
 create view v_siswa_ringkas with (security_barrier) as
   select id_sekolah, nis, nama, kelas, status,
     -- Of a faith this tells no more than the lists of those who pray do.
-    coalesce(agama, '') !~* 'kris|protes|kath?ol|hindu|bud+h|kh?ong|percaya' as ikut_sholat
+    coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' as ikut_sholat
   from siswa
   where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
 revoke all on v_siswa_ringkas from anon, authenticated;

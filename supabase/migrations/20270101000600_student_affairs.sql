@@ -54,6 +54,7 @@ create index keterlambatan_tanggal on keterlambatan (id_sekolah, tanggal);
 create index keterlambatan_siswa on keterlambatan (id_sekolah, nis);
 create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
+select akses.beri_hak('keterlambatan', 'ubah', '{kesiswaan}', hanya => $$created_at > now() - interval '1 hour'$$);
 select layanan.ikuti_periode('keterlambatan');
 
 -- Gate and duty desk may book one late arrival several times, each device without a connection to know of the others: it

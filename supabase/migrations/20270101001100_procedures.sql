@@ -587,8 +587,10 @@ returns table (
 )
 language sql stable security definer set search_path = '' as $$
   select izin.id, izin.id_sekolah, izin.tanggal, izin.waktu_keluar, izin.waktu_kembali, izin.nis, izin.nama_siswa,
-    -- The parents' own words: the photo of a doctor's letter is nobody's business at the gate.
-    izin.kelas, regexp_replace(izin.alasan, '^\[Dispensasi Ortu\]:\s*|\s*\|?\s*Bukti:\s*https?://\S*', '', 'gi'), izin.kategori_izin, izin.status, izin.petugas_piket, sekolah.nama_sekolah
+    -- The parents' own words: the photo of a doctor's letter and why they were refused are nobody's business at the gate.
+    izin.kelas, regexp_replace(izin.alasan,
+      '^\[Dispensasi Ortu\]:\s*|\s*\|?\s*Bukti:\s*https?://\S*|\s*\[Ditolak [^:\]]+: .*\]\s*$', '', 'gi'),
+    izin.kategori_izin, izin.status, izin.petugas_piket, sekolah.nama_sekolah
   from public.izin_siswa as izin
   left join public.sekolah on sekolah.id_sekolah = izin.id_sekolah
   where izin.id = p_id

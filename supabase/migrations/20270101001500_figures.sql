@@ -521,6 +521,39 @@ begin
     order by hari.nis;
 end $$;
 
+-- Who isn't at school on a day, in the words of the prayers: by a leave, also one that the parents still wait for, or by the
+-- lessons. The last lesson knows best: whoever came after all is there, and whoever fell ill since the first isn't. Students
+-- who keep the book learn of an excuse, and not which it is.
+create function tidak_masuk(p_id_sekolah text, p_tanggal text) returns table (nis text, status text)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  staf constant boolean := akses.punya('staf');
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
+  return query
+    with izin as (
+      select catatan.nis, bool_or(catatan.status = 'Pulang') as pulang,
+        (array_agg(case when kategori_izin ilike '%sakit%' then 'S' else 'I' end order by created_at desc, id desc))[1] as huruf
+      from public.izin_siswa as catatan
+      where id_sekolah = p_id_sekolah and tanggal = p_tanggal and catatan.status in ('Disetujui', 'Pulang', 'Diajukan Ortu')
+      group by catatan.nis
+    ),
+    pelajaran as (
+      select distinct on (catatan.nis) catatan.nis, layanan.huruf_presensi(catatan.status) as huruf
+      from public.absensi as catatan
+      where id_sekolah = p_id_sekolah and hari = p_tanggal
+      order by catatan.nis, jam desc, id desc
+    )
+    select semua.nis, case when semua.huruf = 'A' then 'Alpha' when semua.huruf = 'S' and staf then 'Sakit' else 'Udzur' end
+    from (
+      select coalesce(izin.nis, pelajaran.nis) as nis, coalesce(izin.huruf, pelajaran.huruf) as huruf
+      from izin full join pelajaran on pelajaran.nis = izin.nis
+      where izin.pulang or pelajaran.huruf is null or pelajaran.huruf not in ('H', 'T')
+    ) as semua
+    where semua.nis <> '' and semua.huruf in ('S', 'I', 'A')
+    order by semua.nis;
+end $$;
+
 -- Inventory
 
 -- A name so that its numbers rank by their value: "Kelas 2" before "Kelas 10".
@@ -639,6 +672,7 @@ grant execute on function
   tugas_menunggu(text),
   peringkat_tatib(text),
   rekap_sholat(text, text, text, text, text),
+  tidak_masuk(text, text),
   katalog_aset(text, text, text, text, text),
   ringkas_aset(text, text, text, text, text)
   to authenticated;

@@ -60,10 +60,7 @@ function teachersOf({ akunGuru, absensiGuru }: NeloScopedData) {
     username: person.username,
     nama: ('nama' in person ? person.nama : person.nama_guru) || person.username,
   }));
-  const find = rowFinder(
-    absensiGuru,
-    teachers.map(({ username }) => username),
-  );
+  const find = rowFinder(absensiGuru, teachers);
   const rows: TeacherDay[] = teachers.flatMap(teacher => {
     const row = find(teacher);
     if (!row) return [];

@@ -1,4 +1,5 @@
 import type { NeloRole } from '../shared/neloRoleAccess';
+import { formatTanggalPanjang } from '../shared/neloText';
 import type { NeloDigest } from './digest';
 
 /** Emoji that would otherwise be drawn as plain signs carry the selector. */
@@ -23,7 +24,7 @@ export function briefingReport(digest: NeloDigest): string {
   const heading = HEADINGS[tipe]?.(target_kelas ?? '') ?? '🏫 *EXECUTIVE BRIEFING SEKOLAH (Nelo AI)*';
   return [
     heading,
-    `📅 *Tanggal:* ${tanggal}`,
+    `📅 *Tanggal:* ${formatTanggalPanjang(tanggal, { withDay: true })}`,
     `${status_mood ? SIGNS[status_mood] : '🕓'} *Status:* ${headline || '-'}`,
     '',
     '📝 *Ringkasan Nelo AI:*',

@@ -93,7 +93,7 @@ test('the report reads well in a parents’ group', () => {
     action_items: ['Bagikan.'],
   } as NeloDigest;
   expect(briefingReport(digest)).toBe(`📊 *RAPOR HARIAN KELAS X-1 (Nelo AI)*
-📅 *Tanggal:* 2024-07-01
+📅 *Tanggal:* Senin, 1 Juli 2024
 ⚠\u{fe0f} *Status:* Kelas X-1: 27/30 Hadir
 
 📝 *Ringkasan Nelo AI:*

@@ -3569,6 +3569,16 @@ export type Database = {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
       };
+      tidak_masuk: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          status: string;
+        }[];
+      };
       tugas_menunggu: {
         Args: {
           p_id_sekolah: string;

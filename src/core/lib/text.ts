@@ -123,7 +123,7 @@ export function normalizeNamaPegawai(nama: string): string {
     .toLowerCase()
     .replace(/,.*$/s, '')
     .trim()
-    .replace(/^(drs\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+/, '')
+    .replace(/^(drs\.|dra\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+/, '')
     .replace(/\s+/g, ' ')
     .trim();
 }

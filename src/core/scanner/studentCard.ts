@@ -12,7 +12,10 @@ export function cardKey(text: string): string {
   return whole.split(' - ')[0]!.trim() || whole;
 }
 
-/** The student whose card this is: it holds the number, the name, or both with the class. */
+/**
+ * The student whose card this is: it holds the number, the name, or both with the class. A name that several
+ * bear tells of none of them.
+ */
 export function studentOfCard<Student extends CardHolder>(
   text: string,
   students: readonly Student[],
@@ -20,8 +23,10 @@ export function studentOfCard<Student extends CardHolder>(
   const whole = text.trim();
   const key = cardKey(text);
   const name = key.toLowerCase();
-  return students.find(
-    ({ nis, nama, kelas }) =>
-      nis.trim() === key || plain(nama) === name || whole === `${nis} - ${nama} (${kelas})`,
+  const numbered = students.find(
+    ({ nis, nama, kelas }) => nis.trim() === key || whole === `${nis} - ${nama} (${kelas})`,
   );
+  if (numbered) return numbered;
+  const [named, ...others] = students.filter(({ nama }) => plain(nama) === name);
+  return others.length === 0 ? named : undefined;
 }

@@ -20,15 +20,20 @@ export interface TodayFeedItem {
   wkt: string;
 }
 
-/** Two answers, so that a list with one of them missing never passes for the whole day. */
+/**
+ * Two answers, so that a list with one of them missing never passes for the whole day. Several people book at once: what
+ * opens reads them anew.
+ */
 export const lateToday = (id_sekolah: string, tanggal: string) =>
   queryOptions({
     queryKey: ['tatatertib_home', id_sekolah, tanggal, 'keterlambatan'],
+    staleTime: 0,
     queryFn: () => readLate({ id_sekolah, tanggal }),
   });
 export const conductToday = (id_sekolah: string, tanggal: string) =>
   queryOptions({
     queryKey: ['tatatertib_home', id_sekolah, tanggal, 'pelanggaran'],
+    staleTime: 0,
     queryFn: () => readConduct({ id_sekolah, tanggal }),
   });
 

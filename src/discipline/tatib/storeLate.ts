@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
 import { attendanceOf, type LateRow } from '@/core/lib/lateRows';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { LATE_POINTS } from '../shared/points';
@@ -38,8 +39,13 @@ export async function storeLate(rows: LateRow[]): Promise<{ offline: boolean; kn
   rowsOf(present);
   refreshBook(id_sekolah);
   const ids = rows.map(({ id }) => id);
-  const own = supabase.from('keterlambatan').select('id').eq('id_sekolah', id_sekolah).in('id', ids);
-  const stored = new Set(rowsOf(await own.abortSignal(signal)).map(({ id }) => id));
+  const own = supabase.from('keterlambatan').select('id,alasan').eq('id_sekolah', id_sekolah).in('id', ids);
+  const stored = new Map(rowsOf(await own.abortSignal(signal)).map(({ id, alasan }) => [id, alasan]));
+  for (const { id, alasan } of rows) {
+    // It had arrived before its reason was put right.
+    if (stored.has(id) && stored.get(id) !== alasan)
+      await updateRow('keterlambatan', { id_sekolah, id }, { alasan });
+  }
   return { offline: false, known: rows.filter(({ id }) => !stored.has(id)) };
 }
 

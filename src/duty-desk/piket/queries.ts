@@ -7,6 +7,7 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { cleanPermitReason } from '@/homeroom/shared/permitReason';
+import { withoutRefusal } from '@/homeroom/shared/refusal';
 import { DESK } from '../shared/useDutyDay';
 
 export type Permit = Database['public']['Tables']['izin_siswa']['Row'];
@@ -14,7 +15,7 @@ export type Permit = Database['public']['Tables']['izin_siswa']['Row'];
 /** The desk, its slips and reports say what the parents wrote, not how their request is stored. */
 const worded = (permit: Permit): Permit => ({
   ...permit,
-  alasan: permit.alasan && cleanPermitReason(permit.alasan).trim(),
+  alasan: permit.alasan && cleanPermitReason(withoutRefusal(permit.alasan)).trim(),
 });
 
 export const permitsOfDay = (idSekolah: string, day: string) =>

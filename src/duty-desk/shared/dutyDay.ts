@@ -46,6 +46,12 @@ export const teacherOf = ({
   username_guru,
 }: Pick<DaySlot, 'nama_guru' | 'username_guru'>): string => nama_guru || username_guru || '';
 
+/** Whose row of the day belongs to a lesson. */
+export const personOf = ({ nama_guru, username_guru }: DaySlot) => ({
+  username: username_guru,
+  nama: nama_guru,
+});
+
 const subjectOf = ({ mapel }: DaySlot) => plain(mapel);
 
 /** Same class, subject and teacher: periods of which one may run over into the other. */
@@ -117,15 +123,12 @@ export function dutyLessons(facts: DutyFacts): Lesson[] {
   const byClass = groupBy(slots, ({ kelas }) => kelas);
   const entryAt = new Map(entries.map(entry => [`${entry.jam_ke} ${entry.kelas}`, entry]));
   const entryOf = ({ jam_ke, kelas }: DaySlot) => entryAt.get(`${jam_ke} ${kelas}`);
-  const findStaff = rowFinder(
-    staff,
-    slots.map(({ username_guru }) => username_guru),
-  );
+  const findStaff = rowFinder(staff, slots.map(personOf));
   const isHeld = heldLessons(facts.journal, facts.attendance);
   return slots.map(slot => {
     const own = entryOf(slot);
     const linked = () => getJamSambungan(byClass.get(slot.kelas)!, slot).map(entryOf);
-    const row = findStaff({ username: slot.username_guru, nama: slot.nama_guru });
+    const row = findStaff(personOf(slot));
     return {
       slot,
       own,

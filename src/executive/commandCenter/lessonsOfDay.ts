@@ -1,7 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { localDate } from '@/core/lib/dates';
-import { runningLesson } from '@/duty-desk/shared/dutyDay';
+import { personOf, runningLesson } from '@/duty-desk/shared/dutyDay';
 import type { PiketDayState } from '@/duty-desk/shared/useDutyDay';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
@@ -26,10 +26,6 @@ export function periodsDue(day: string, now: Date): number {
 
 const AWAY = /^(Sakit$|Izin$|Alpha$|Pending)/;
 
-const teacherOf = ({ username_guru, nama_guru }: DaySlot) => ({ username: username_guru, nama: nama_guru });
-
-const loginsOf = (slots: readonly DaySlot[]) => slots.map(({ username_guru }) => username_guru);
-
 interface LessonFacts {
   slots: readonly DaySlot[];
   journal: readonly JournalRow[];
@@ -41,9 +37,9 @@ interface LessonFacts {
 /** Lessons that nobody has written anything about, though their teacher is not on leave; by class. */
 export function emptyLessons({ slots, journal, staff, until }: LessonFacts): DaySlot[] {
   const isHeld = heldLessons(journal);
-  const find = rowFinder(staff, loginsOf(slots));
+  const find = rowFinder(staff, slots.map(personOf));
   return slots
-    .filter(slot => slot.jam_ke <= until && !isHeld(slot) && !AWAY.test(find(teacherOf(slot))?.status ?? ''))
+    .filter(slot => slot.jam_ke <= until && !isHeld(slot) && !AWAY.test(find(personOf(slot))?.status ?? ''))
     .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }
 
@@ -54,10 +50,13 @@ interface LessonWithoutTeacher extends DaySlot {
 
 /** The running lesson as the duty desk counts it, and why each of its empty classes has no teacher. */
 export function teachersMissing({ lessons, staff }: Pick<PiketDayState, 'lessons' | 'staff'>, now: Date) {
-  const find = rowFinder(staff, loginsOf(lessons.map(({ slot }) => slot)));
+  const find = rowFinder(
+    staff,
+    lessons.map(({ slot }) => personOf(slot)),
+  );
   const running = runningLesson(lessons, now);
   const classes = running.kosong.map(({ slot, covering }): LessonWithoutTeacher => {
-    const row = find(teacherOf(slot));
+    const row = find(personOf(slot));
     const told = covering?.status_guru || row?.status?.replace('Pending - ', '');
     return { ...slot, reason: row?.jam_masuk && !covering ? 'Belum Dicek' : told || 'Belum Absen' };
   });

@@ -22,6 +22,9 @@ const absent = absentStudents([
   absence('12', 'Ani', 'Biologi'),
   absence('12', 'Ani', 'Biologi'),
   absence('13', 'Budi', 'Biologi', 'X-2'),
+  // Others of the same names.
+  absence(null, 'Ani', 'Biologi', 'X-3'),
+  absence('14', 'Citra', 'Biologi', 'X-3'),
   absence(null, null, 'Biologi'),
 ]);
 
@@ -29,6 +32,8 @@ it('counts a student once, whose rows may lack the number', () => {
   expect(absent).toMatchObject([
     { nis: '12', mapelList: ['Fisika', 'Biologi'], totalJamAlpha: 3 },
     { nis: '13', totalJamAlpha: 1 },
+    { nis: '', kelas: 'X-3', totalJamAlpha: 1 },
+    { nis: '14' },
   ]);
 });
 
@@ -69,7 +74,7 @@ it('tells missing marks from weak ones, and lists a subject with both twice', ()
   });
 });
 
-it('finds those at risk by number or by name', () => {
+it('finds those at risk by their number', () => {
   expect(groupByClass(studentsAtRisk(absent, radarList))).toMatchObject([
     { kelas: 'X-2', siswaList: [{ nis: '13' }] },
   ]);

@@ -22,17 +22,30 @@ export interface SiswaAlpha {
 const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
 const nameKey = (text: string | null | undefined) => trimmed(text).toLowerCase();
 
-/** One entry a student. Rows without a number join those of the same name. */
-export function absentStudents(rows: readonly AbsentRow[]): SiswaAlpha[] {
-  const numbers = new Map(
-    rows
-      .toReversed()
-      .flatMap(({ nis, nama }) => (trimmed(nis) && trimmed(nama) ? [[nameKey(nama), trimmed(nis)]] : [])),
+type Named = Pick<AbsentRow, 'nis' | 'nama' | 'kelas'>;
+
+const nameInClass = ({ nama, kelas }: Named) => trimmed(nama) && `${nameKey(nama)}\n${nameKey(kelas)}`;
+
+/** Finds a student's number where a row has only the name: of the same class, and if nobody else can be meant. */
+function numberFinder(students: readonly Named[]) {
+  const named = groupBy(
+    students.filter(({ nis, nama }) => trimmed(nis) && trimmed(nama)),
+    nameInClass,
   );
+  return (row: Named): string => {
+    const numbers = new Set(named.get(nameInClass(row))?.map(({ nis }) => trimmed(nis)));
+    return trimmed(row.nis) || (numbers.size === 1 ? [...numbers][0]! : '');
+  };
+}
+
+/** One entry a student. */
+export function absentStudents(rows: readonly AbsentRow[]): SiswaAlpha[] {
+  const numberOf = numberFinder(rows);
   const students = new Map<string, SiswaAlpha>();
-  for (const { nis, nama, kelas, mapel } of rows) {
-    const number = trimmed(nis) || numbers.get(nameKey(nama)) || '';
-    const key = number || nameKey(nama);
+  for (const row of rows) {
+    const { nama, kelas, mapel } = row;
+    const number = numberOf(row);
+    const key = number || nameInClass(row);
     if (!key) continue;
     const known = students.get(key);
     const student = known ?? {
@@ -127,8 +140,8 @@ export const radarStudents = ({ radar_anomali }: Pick<AcademicStats, 'radar_anom
 export function studentsAtRisk(absent: readonly SiswaAlpha[], radar: readonly RadarSiswa[]): SiswaAlpha[] {
   const weak = radar.filter(student => isInCategory(student, 'remedial'));
   const numbers = new Set(weak.map(({ nis }) => trimmed(nis)));
-  const names = new Set(weak.map(({ siswa }) => nameKey(siswa)));
-  return absent.filter(({ nis, nama }) => (nis && numbers.has(nis)) || names.has(nameKey(nama)));
+  const numberOf = numberFinder(weak.map(({ siswa, ...student }) => ({ ...student, nama: siswa })));
+  return absent.filter(student => numbers.has(numberOf(student)));
 }
 
 export interface AtRiskClassGroup {

@@ -63,6 +63,15 @@ it('knows an imported row by its name, but never takes that of a colleague', () 
   expect(groups.belumAbsen.map(({ username }) => username)).toEqual(['ani']);
 });
 
+it.each<[string, ...names: string[]]>([
+  ['two teachers of one name', 'Siti Aminah', 'Siti Aminah, S.Pd.'],
+  ['a longer name of somebody who isn’t a teacher', 'Siti'],
+])('%s: the row says nothing of any', (_, ...names) => {
+  const teachers = names.map((nama, index) => teacher(`guru${index}`, nama));
+  const groups = classifyTeacherAttendance([row('tu', 'Sakit', { nama_guru: 'SITI AMINAH' })], teachers);
+  expect(groups.belumAbsen).toHaveLength(names.length);
+});
+
 it.each([
   ['Pending - Dinas Luar', 'Setujui', 'Dinas Luar'],
   ['Pending - Sakit', 'Setujui', 'Sakit'],

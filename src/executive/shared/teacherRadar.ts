@@ -45,10 +45,7 @@ export function classifyTeacherAttendance(
   teachers: readonly Teacher[],
 ): AbsensiGuruGroups {
   const groups: AbsensiGuruGroups = { hadir: [], terlambat: [], sakit: [], belumAbsen: [], pulang: [] };
-  const find = rowFinder(
-    rows,
-    teachers.map(({ username }) => username),
-  );
+  const find = rowFinder(rows, teachers);
   for (const { username, nama } of teachers) {
     const row = find({ username, nama });
     const group = row ? groupOf(row.status) : 'belumAbsen';

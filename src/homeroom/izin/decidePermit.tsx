@@ -7,6 +7,7 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
+import { formatDateIndo } from '../roomDates';
 import { cleanPermitReason } from '../shared/permitReason';
 import { refusalOf } from '../shared/refusal';
 
@@ -85,7 +86,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
                 {kategori_izin || 'Izin'}
               </Badge>,
             ],
-            ['Tanggal:', tanggal],
+            ['Tanggal:', formatDateIndo(tanggal, true)],
           ]}
         />
         <p className="border-line border-t py-2">

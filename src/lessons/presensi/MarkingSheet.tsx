@@ -7,7 +7,7 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { marksFromPermits, type Permit } from '../shared/permits';
+import { askedFor, marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
 import { tallyMarks, withNewLeaves } from './marks';
@@ -86,7 +86,7 @@ export function MarkingSheet({
             icon={CheckCheck}
             className="max-sm:px-2!"
             onClick={() => {
-              sheet.markAllPresent(excused);
+              sheet.markAllPresent(excused, askedFor(permits));
               // What is left to do is to find the few who are missing.
               setView('list');
             }}

@@ -8,9 +8,11 @@ it('counts the roll only, whatever marks of former students a draft still holds'
   expect([counts.Hadir, counts.Terlambat, filled, total]).toEqual([1, 1, 2, 3]);
 });
 
-it('marks everybody present but those with an approved leave, who keep what was said of them', () => {
-  const marked = markAllPresent(roll, { A: 'Alpha', C: 'Hadir' }, { B: 'Sakit', C: 'Izin' });
+it('marks everybody present but those with a leave, who keep what was said of them', () => {
+  const marked = markAllPresent(roll, { A: 'Alpha', C: 'Hadir' }, { B: 'Sakit', C: 'Izin' }, []);
   expect(marked).toEqual({ A: 'Hadir', B: 'Sakit', C: 'Hadir' });
+  // Nobody has answered the parents of A and B yet.
+  expect(markAllPresent(roll, { A: 'Alpha' }, {}, ['A', 'B'])).toEqual({ A: 'Alpha', C: 'Hadir' });
 });
 
 it('excuses whoever was missing when the leave came, and nobody whom the teacher has seen since', () => {

@@ -34,11 +34,20 @@ export function tallyMarks(roll: readonly Student[], marks: Marks): Tally {
   };
 }
 
-/** Whoever has an approved leave keeps the own mark: the family has read that it holds. */
-export const markAllPresent = (roll: readonly Student[], marks: Marks, excused: Marks): Marks => ({
+/**
+ * Whoever has an approved leave keeps the own mark: the family has read that it holds. Those for whom the parents have
+ * `asked` one are most likely at home too, and wait for the teacher to look.
+ */
+export const markAllPresent = (
+  roll: readonly Student[],
+  marks: Marks,
+  excused: Marks,
+  asked: readonly string[],
+): Marks => ({
+  ...excused,
   ...marks,
   ...Object.fromEntries(
-    roll.map(({ nis }) => [nis, excused[nis] ? (marks[nis] ?? excused[nis]) : ('Hadir' as const)]),
+    roll.flatMap(({ nis }) => (excused[nis] || asked.includes(nis) ? [] : [[nis, 'Hadir' as const]])),
   ),
 });
 

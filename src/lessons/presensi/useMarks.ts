@@ -47,7 +47,8 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
     isRestored,
     hideRestored: () => setRestored(false),
     markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
-    markAllPresent: (excused: Marks) => change(markAllPresent(roll, marks, excused)),
+    markAllPresent: (excused: Marks, asked: readonly string[]) =>
+      change(markAllPresent(roll, marks, excused, asked)),
     undoLastMark: (nis: string) => change(withoutMark(marks, nis)),
     /** Gives up the marks, those of the permits too. */
     discard: () => startOver({}),

@@ -9,7 +9,12 @@ export interface Permit {
   waktu_keluar: string | null;
 }
 
-export const EXCUSED = ['Disetujui', 'Pulang'];
+const EXCUSED = ['Disetujui', 'Pulang'];
+/** Parents have asked, and the homeroom teacher hasn't answered yet. */
+const ASKED = 'Diajukan Ortu';
+
+export const askedFor = (permits: readonly Permit[]): string[] =>
+  permits.flatMap(({ nis, status }) => (nis && status === ASKED ? nis : []));
 
 /** Students whom an approved permit excuses are marked before the teacher begins; the latest permit counts. */
 export function marksFromPermits(permits: readonly Permit[]): Marks {
@@ -25,7 +30,7 @@ export function marksFromPermits(permits: readonly Permit[]): Marks {
 export function permitBadge({ status, kategori_izin, waktu_keluar }: Permit): { tone: Tone; text: string } {
   const kind: Record<string, [tone: Tone, text: string]> = {
     Disetujui: ['good', '✅ Dispensasi Disetujui'],
-    'Diajukan Ortu': ['attention', '📩 Pengajuan Izin Ortu'],
+    [ASKED]: ['attention', '📩 Pengajuan Izin Ortu'],
   };
   const [tone, text] = kind[status ?? ''] ?? ['trouble', '🚨 Izin Piket'];
   const time = waktu_keluar ? `(${waktu_keluar.slice(0, 5)})` : '';

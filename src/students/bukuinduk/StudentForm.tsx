@@ -13,6 +13,7 @@ import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { FormSection } from '@/ui/FormSection';
 import { SkeletonList } from '@/ui/Skeleton';
+import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
@@ -38,6 +39,7 @@ const SEXES = [
   { value: 'L', label: 'Laki-Laki' },
   { value: 'P', label: 'Perempuan' },
 ];
+const FAITHS = ['Islam', 'Kristen', 'Katolik', 'Hindu', 'Buddha', 'Konghucu'];
 const PAPERS = [
   ['berkas_kk', 'Fotokopi KK'],
   ['berkas_ijazah', 'Ijazah Terakhir'],
@@ -174,6 +176,12 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
           placeholder="Jalan, RT/RW, Desa, Kecamatan"
           rows={2}
           className="sm:col-span-2"
+        />
+        <SuggestField
+          {...text('agama')}
+          label="Agama"
+          hint="Siswa beragama lain tidak masuk daftar sholat."
+          options={FAITHS}
         />
       </FormSection>
       <FormSection title="Informasi Orang Tua Wali">

@@ -24,6 +24,7 @@ export const TEMPLATE = [
   { header: 'Pekerjaan Ayah', width: 20, field: 'pekerjaan_ayah', example: 'PNS' },
   { header: 'Nama Ibu', width: 25, field: 'nama_ibu', example: 'Nama Ibu' },
   { header: 'Pekerjaan Ibu', width: 20, field: 'pekerjaan_ibu', example: 'Guru' },
+  { header: 'Agama', width: 15, field: 'agama', example: 'Islam' },
 ] as const satisfies readonly { header: string; width: number; field: keyof StudentRow; example: string }[];
 
 export type ImportField = (typeof TEMPLATE)[number]['field'];

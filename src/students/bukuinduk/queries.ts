@@ -54,7 +54,7 @@ export const repeatingStudents = (idSekolah: string) =>
 
 /** All but the archive of past years, which weighs more than the rest together. What the form stores is among it. */
 const RECORD =
-  'id,id_sekolah,nis,nisn,nama,kelas,jk,status,no_hp,wa_ortu,no_telp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu,tgl_masuk,sekolah_asal,foto,berkas_kk,berkas_ijazah,berkas_akta';
+  'id,id_sekolah,nis,nisn,nama,kelas,jk,agama,status,no_hp,wa_ortu,no_telp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu,tgl_masuk,sekolah_asal,foto,berkas_kk,berkas_ijazah,berkas_akta';
 
 async function readRecord(idSekolah: string, id: string) {
   const found = await supabase.from('siswa').select(RECORD).match({ id_sekolah: idSekolah, id });

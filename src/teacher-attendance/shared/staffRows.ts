@@ -1,5 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
-import { plain } from '@/core/lib/text';
+import { groupBy } from '@/core/lib/groupBy';
+import { normalizeNamaPegawai, plain } from '@/core/lib/text';
 
 /** One member of staff on one day. */
 export type TeacherAttendance = Pick<
@@ -16,20 +17,34 @@ export type TeacherAttendance = Pick<
   | 'created_at'
 >;
 
-const isSameName = (a: string, b: string) => Boolean(a && b) && (a.includes(b) || b.includes(a));
+/** As accounts and timetables name somebody. */
+interface Person {
+  username: string | null;
+  nama: string | null;
+}
+
+const nameOf = (nama: string | null) => normalizeNamaPegawai(nama ?? '');
 
 /**
- * Finds the row of a teacher. Imported rows and timetables may hold a name in place of a login: a row whose login
- * belongs to somebody is never taken for that of a colleague with a similar name.
+ * Finds the row of a teacher by the login. Imported rows and timetables may hold a name in its place: it counts where only
+ * one row and one of these people can be meant.
  */
 export function rowFinder<Row extends Pick<TeacherAttendance, 'username' | 'nama_guru'>>(
   rows: readonly Row[],
-  logins: Iterable<string | null>,
+  people: readonly Person[],
 ) {
   const byLogin = new Map(rows.toReversed().map(row => [plain(row.username), row]));
-  const known = new Set(Array.from(logins, plain));
-  const nameless = rows.filter(({ username, nama_guru }) => nama_guru && !known.has(plain(username)));
-  return ({ username, nama }: { username: string | null; nama: string | null }): Row | undefined =>
-    byLogin.get(plain(username)) ??
-    nameless.find(({ nama_guru }) => isSameName(plain(nama_guru), plain(nama)));
+  const logins = new Set(people.map(({ username }) => plain(username)));
+  for (const known of [byLogin, logins]) known.delete('');
+  const nameless = groupBy(
+    rows.filter(({ username }) => !logins.has(plain(username))),
+    ({ nama_guru }) => nameOf(nama_guru),
+  );
+  const bearers = groupBy(people, ({ nama }) => nameOf(nama));
+  return ({ username, nama }: Person): Row | undefined => {
+    const name = nameOf(nama);
+    const found = name ? (nameless.get(name) ?? []) : [];
+    const meant = new Set(bearers.get(name)?.map(person => plain(person.username)));
+    return byLogin.get(plain(username)) ?? (found.length === 1 && meant.size === 1 ? found[0] : undefined);
+  };
 }

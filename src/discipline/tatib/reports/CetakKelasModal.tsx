@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Archive, Download, Printer, ShieldCheck, Users } from 'lucide-react';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
+import { useReadAnew } from '@/core/backend/useReadAnew';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -48,18 +49,10 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   // Letters with totals that a failed reading left too low must not reach the parents.
   const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
-  // The panel may have been open since before the last case was booked: the sheets are read anew, and then printed.
-  const [askedAt, setAskedAt] = useState<number | null>(null);
-  const isAnswered = askedAt !== null && Math.max(recap.dataUpdatedAt, recap.errorUpdatedAt) >= askedAt;
-  const handleCetakKelas = useEffectEvent(() => {
-    setAskedAt(null);
-    if (recap.isError) return;
+  const printing = useReadAnew([recap], () => {
     const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
     void hybridPrintElement(AREA, `${name}${kelas}`.replace(/\s+/g, '_'));
   });
-  useEffect(() => {
-    if (isAnswered) handleCetakKelas();
-  }, [isAnswered]);
 
   return (
     <Panel open onClose={onClose} size="full" title="Cetak Kelas">
@@ -80,11 +73,8 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
         action={`Download ${mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}`}
         icon={Download}
         disabled={!isReady}
-        busy={askedAt !== null}
-        onPrint={() => {
-          setAskedAt(Date.now());
-          void recap.refetch();
-        }}
+        busy={printing.isAsking}
+        onPrint={() => printing.ask(kelas)}
       >
         {kelas ? (
           <AsyncView

@@ -59,8 +59,8 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
   const items = feed.data ?? [];
   const classes = dailyClasses(items);
   const rows = dailyRows(items, kelas);
-  // A report that lacks a part of the day would be taken for the whole.
-  const isReady = feed.isComplete && !!kop.data && rows.length > 0;
+  // A report that lacks a part of the day, or what was booked a minute ago, would be taken for the whole.
+  const isReady = feed.isComplete && !feed.isFetching && !!kop.data && rows.length > 0;
   const now = new Date();
 
   const handleShareWhatsApp = () => {

@@ -139,6 +139,12 @@ it.each<[string, Lesson[], TeacherAttendance[], string]>([
   ],
   ['late at the gate alone', [lesson(1, 'Hadir')], staff('Telat'), '(Terlambat)'],
   ['all there', [lesson(1, 'Hadir')], [], '✅ Seluruh guru hadir tepat waktu'],
+  [
+    'a namesake ill',
+    [lesson(1, 'Hadir')],
+    [{ ...staff('Sakit')[0]!, username: 'handani2', nama_guru: 'Handani' }, ...staff('Tepat')],
+    '✅ Seluruh guru hadir tepat waktu',
+  ],
   ['nobody has looked', [lesson(1)], [], '⚠️ 1 jam pelajaran belum dicek'],
 ])('tells the teachers: %s', (_, lessons, rows, said) => {
   expect(message(lessons, { staff: rows })).toContain(said);

@@ -1,8 +1,8 @@
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain, plain } from '@/core/lib/text';
-import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
-import { isFilled, isLate, type Lesson, lateMinutes, teacherOf } from '../../shared/dutyDay';
+import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
+import { isFilled, isLate, type Lesson, lateMinutes, personOf, teacherOf } from '../../shared/dutyDay';
 import { permitGroup, shortTime } from '../../shared/permits';
 import type { Permit } from '../queries';
 import type { ReportFormat } from './dailyRows';
@@ -67,17 +67,17 @@ interface Listed {
 function listTeachers(states: readonly SlotState[], { staff, people }: DayReport): Listed[] {
   const groups = groupBy(
     states,
-    ({ lesson: { slot } }) => nameKey(teacherOf(slot)) || plain(slot.username_guru),
+    ({ lesson: { slot } }) => plain(slot.username_guru) || nameKey(teacherOf(slot)),
   );
   groups.delete('');
-  return [...groups].flatMap(([key, own]): Listed[] => {
+  const findStaff = rowFinder(
+    staff,
+    states.map(({ lesson }) => personOf(lesson.slot)),
+  );
+  return [...groups.values()].flatMap((own): Listed[] => {
     const { slot } = own[0]!.lesson;
-    const login = plain(slot.username_guru);
-    const row = staff.find(
-      ({ nama_guru, username }) =>
-        (nameKey(nama_guru) || plain(username)) === key || (login !== '' && plain(username) === login),
-    );
-    const name = sapaanGuru(teacherOf(slot), findSex(people, key));
+    const row = findStaff(personOf(slot));
+    const name = sapaanGuru(teacherOf(slot), findSex(people, nameKey(teacherOf(slot))));
     const first = Math.min(...own.map(({ lesson }) => lesson.slot.jam_ke || 99));
     const empty = own.filter(({ isEmpty }) => isEmpty);
     const leave = LEAVE_REASONS[row?.status ?? ''];
