@@ -1,6 +1,15 @@
 import type { LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
-import { emptyCard, ifRecorded, moodOf, noneEmpty, percentOf, toldOr, UNPLANNED } from './wording';
+import {
+  emptyCard,
+  INCOMPLETE,
+  ifRecorded,
+  moodOf,
+  noneEmpty,
+  percentOf,
+  toldOr,
+  UNPLANNED,
+} from './wording';
 
 /** Lessons of the whole school: who teaches, what stays empty, what is written down. */
 export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
@@ -10,13 +19,15 @@ export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
   return {
     headline:
       sessions > 0
-        ? `KBM Hari Ini: ${sessions} Sesi Mengajar (${empty} Jam Kosong / Inval, ${filled} Jurnal Materi Terisi)`
+        ? `KBM Hari Ini: ${sessions} Sesi Mengajar (${isTeachingKnown ? `${empty} Jam Kosong / Inval` : 'Jam Kosong Belum Tercatat'}, ${filled} Jurnal Materi Terisi)`
         : isUnplanned
           ? `${UNPLANNED}.`
           : 'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
     actionItems: toldOr(
       sessions > 0
-        ? 'Semua sesi KBM berlangsung optimal dan jurnal materi terisi lengkap.'
+        ? isTeachingKnown
+          ? 'Semua sesi KBM berlangsung optimal dan jurnal materi terisi lengkap.'
+          : INCOMPLETE
         : 'Belum ada jurnal mengajar yang dapat dinilai.',
       isUnplanned && `${UNPLANNED}. Susun di menu Jadwal Master agar guru tahu jam mengajarnya.`,
       empty > 0 &&

@@ -2,6 +2,7 @@ import type { LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
 import {
   emptyCard,
+  INCOMPLETE,
   ifRecorded,
   moodOf,
   noneEmpty,
@@ -28,9 +29,7 @@ export function executiveBriefing(measures: BriefingMeasures): LensBriefing {
   return {
     headline: `Presensi Guru ${teachersPresent}/${teacherTotal}, ${students} (${isUnplanned ? 'Jadwal Belum Disusun' : lessons})`,
     actionItems: toldOr(
-      isRecorded
-        ? 'Iklim sekolah dan pembelajaran hari ini berjalan tertib dan kondusif.'
-        : 'Ringkasan lengkap setelah presensi dan jurnal semua kelas masuk.',
+      isRecorded ? 'Iklim sekolah dan pembelajaran hari ini berjalan tertib dan kondusif.' : INCOMPLETE,
       isUnplanned && `${UNPLANNED}. Minta bagian kurikulum segera menyusunnya.`,
       empty > 0 && `Instruksikan Waka Kurikulum/Piket mengisi inval untuk ${empty} jam kelas kosong.`,
       missed > 0 && `Minta meja piket memeriksa ${missed} jam pelajaran yang lewat tanpa catatan guru.`,

@@ -19,13 +19,13 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
   // The text goes to parents: an empty roll is no full class.
   const missing = isRollTaken ? null : 'Presensi siswa belum diinput hari ini';
   const state = told(
-    counts
-      ? `Ketidakhadiran terdata (${counts}): ${list}.`
-      : unseen
-        ? `${unseen}.`
-        : late.length > 0
-          ? 'Seluruh siswa hadir.'
-          : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.',
+    counts !== '' && `Ketidakhadiran terdata (${counts}): ${list}.`,
+    unseen
+      ? `${unseen}.`
+      : !counts &&
+          (late.length > 0
+            ? 'Seluruh siswa hadir.'
+            : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.'),
     late.length > 0 && `Terlambat: ${shortList(late)}.`,
   ).join(' ');
   return {
@@ -40,7 +40,7 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
       notes > 0 && `Tindak lanjuti ${notes} catatan tata tertib siswa di kelas ${kelas}.`,
       `Bagikan ringkasan harian kelas ${kelas} ke grup WhatsApp orang tua.`,
     ),
-    statusMood: moodOf(!isRollTaken || absent > 0),
+    statusMood: moodOf(!isRollTaken || absent > 0, unseen === null),
     sections: [
       [
         `📌 RAPOR HARIAN KELAS ${kelas}`,

@@ -3,6 +3,7 @@ import { todayWib } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { isLikelySubject } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
+import { givenReason } from '@/discipline/shared/points';
 import { kelasKosongList, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
@@ -153,7 +154,7 @@ const conductNotesOf = ({ pelanggaran, keterlambatan }: NeloScopedData): Conduct
   ...keterlambatan.map(({ nama_siswa, nis, alasan, kelas }) => ({
     nama: nama_siswa || nis,
     kategori: 'Keterlambatan Gerbang',
-    deskripsi: alasan || 'Terlambat masuk sekolah',
+    deskripsi: givenReason(alasan) ?? 'Terlambat masuk sekolah',
     kelas,
   })),
 ];

@@ -15,6 +15,9 @@ export const UNPLANNED = 'Jadwal pelajaran semester ini belum disusun';
 
 export const NO_RECORDS = 'Belum ada catatan';
 
+/** In place of praise while some classes have told nothing yet. */
+export const INCOMPLETE = 'Ringkasan lengkap setelah presensi dan jurnal semua kelas masuk.';
+
 /** Praise needs records of the very thing that is praised: teachers at the gate say nothing about lessons. */
 export const ifRecorded = (isRecorded: boolean, praise: string): string => (isRecorded ? praise : NO_RECORDS);
 

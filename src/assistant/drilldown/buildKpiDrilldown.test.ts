@@ -80,7 +80,8 @@ test('late arrivals and violations stand apart', () => {
     pelanggaran: [
       { nis: '1', nama_siswa: 'BUDI', kelas: 'X-1', kategori: 'Ringan', bentuk_pelanggaran: 'Rambut' },
     ],
-    keterlambatan: [{ nis: '2', nama_siswa: 'CITRA', kelas: null, alasan: null }],
+    // As the form stores a reason that was left out.
+    keterlambatan: [{ nis: '2', nama_siswa: 'CITRA', kelas: null, alasan: '-' }],
   });
   expect(late!.items).toMatchObject([{ title: 'Citra', detail: 'Alasan: Terlambat masuk sekolah' }]);
   expect(violations!.items).toMatchObject([{ title: 'Budi', subtitle: 'Kelas: X-1 • Kategori: Ringan' }]);
