@@ -79,6 +79,7 @@ export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveRes
 export async function sendPresensiNotices(
   rows: AttendanceRow[],
   presentBefore: Set<string | null>,
+  unmarked: number,
 ): Promise<void> {
   if (!(await getValidAccessToken())) {
     console.warn(
@@ -89,7 +90,8 @@ export async function sendPresensiNotices(
   await notifyParents('absensi', rowsForParents(rows, presentBefore));
   const { id_sekolah } = rows[0]!;
   void callFunction('notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah });
-  const summary: ParentNoticeEvent = { type: 'INSERT', table: 'absensi', record: classSummary(rows) };
+  const record = classSummary(rows, unmarked);
+  const summary: ParentNoticeEvent = { type: 'INSERT', table: 'absensi', record };
   void callFunction('kirim-notif-wali', summary);
 }
 

@@ -101,7 +101,7 @@ async function saveWithRetry(rows: AttendanceRow[]): Promise<SaveResult | null> 
 const NOTICES_PATIENCE_MS = 10_000;
 const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
-async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[]): Promise<void> {
+async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[], unmarked: number): Promise<void> {
   const { kelas, mapel } = rows[0]!;
   void logActivity(
     'CREATE',
@@ -110,7 +110,8 @@ async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[]): Promis
   );
   if (!saved.offline) {
     // On a weak connection the notices go on by themselves: the lesson has begun.
-    await Promise.race([sendPresensiNotices(saved.rows, saved.globalHadirSet), pause(NOTICES_PATIENCE_MS)]);
+    const notices = sendPresensiNotices(saved.rows, saved.globalHadirSet, unmarked);
+    await Promise.race([notices, pause(NOTICES_PATIENCE_MS)]);
   }
   await dialogService.fire({
     ...(saved.offline
@@ -139,6 +140,6 @@ export async function confirmAndSavePresensi({ lesson, roll, marks, onSaved }: P
   const saved = rows.length > 0 && (await saveWithRetry(rows));
   if (!saved) return false;
   onSaved();
-  await onPresensiSaved(saved, rows);
+  await onPresensiSaved(saved, rows, roll.length - rows.length);
   return true;
 }
