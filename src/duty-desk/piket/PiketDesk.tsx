@@ -89,7 +89,8 @@ function Desk({ user }: { user: SessionUser }) {
           title={`Halo, ${firstName(user.nama)}`}
           note={
             <>
-              Tim Meja Piket <span className="max-sm:hidden">· {user.username} </span>· {headDay.format(now)}
+              Tim Meja Piket <span className="max-sm:hidden">· {user.username} </span>
+              <span className="whitespace-nowrap">· {headDay.format(now)}</span>
               <span className="max-lg:hidden"> · {appName} Piket</span>
             </>
           }

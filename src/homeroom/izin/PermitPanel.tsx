@@ -62,7 +62,7 @@ export function PermitPanel({ teacher, kelas, note = TEACHER_DECIDES }: PermitPa
           ]}
           value={tab}
           onChange={setTab}
-          className="max-sm:w-full max-sm:*:flex-1 max-sm:*:px-1.5!"
+          className="max-sm:w-full max-sm:*:flex-1 max-sm:*:px-1.5! max-[380px]:*:text-xs!"
         />
       </div>
       <AsyncView query={permits} errorTitle="Permohonan izin belum bisa dimuat" isEmpty={() => false}>
