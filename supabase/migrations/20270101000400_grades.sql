@@ -10,10 +10,11 @@ begin
   return new;
 end $$;
 
--- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out.
+-- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out. Letters of other
+-- scripts stay, and so do the signs that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
 create function layanan.huruf_mapel(mapel text) returns text
 language sql immutable as $$
-  select regexp_replace(regexp_replace(regexp_replace(lower(mapel), '[^a-z0-9]', '', 'g'),
+  select regexp_replace(regexp_replace(regexp_replace(lower(mapel), '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
     '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
     '^mtk', 'matematika')
 $$;

@@ -33,6 +33,11 @@ test('all ways to write a subject have one key, and different subjects never sha
     ['Seni Budaya'],
     ['اللغة العربية'],
     ['العقيدة'],
+    ['الفقه 1', 'الفقه-1'],
+    ['الحديث 1'],
+    ['Bahasa Arab (النحو)'],
+    ['Pemrograman C++'],
+    ['Pemrograman C#'],
   ];
   const keys = subjects.map(names => [...new Set(names.map(subjectKey))].join(' / '));
   expect(keys.filter(key => key.includes(' / '))).toEqual([]);

@@ -1,8 +1,11 @@
-/** Apostrophes, hyphens and commas are written in many ways, or left out. */
+/**
+ * Apostrophes, hyphens and commas are written in many ways, or left out. Letters of other scripts stay, and so do the signs
+ * that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
+ */
 const lettersOf = (mapel: string) =>
   mapel
     .toLowerCase()
-    .replace(/[^a-z0-9]/g, '')
+    .replace(/[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]/g, '')
     .replace(
       /^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)/,
       'bahasa',
