@@ -94,7 +94,7 @@ export function fetchFirstScreen(): Promise<unknown> {
   const user = readSession();
   const path = user ? location.pathname.replace('/login', '/') : '/login';
   // The screen itself asks again after a failure.
-  if (user && mayOpenPath(user, path)) FIRST_READS[path]?.(user).catch(() => undefined);
+  if (user) FIRST_READS[path]?.(user).catch(() => undefined);
   const frame = PAGES[path as PagePath]?.frame === 'office' ? MainLayout : undefined;
   const page = PUBLIC_SCREENS[path] ?? SCREENS[path as PagePath];
   // From the launcher most people go on into the office: its frame is ready when they do.
