@@ -19,7 +19,7 @@ function patienceFor(address: string, body: unknown): number {
 }
 
 /** A lost line: the entry may wait, the session holds. */
-const lostLine = () => new TypeError('Failed to fetch');
+export const lostLine = () => new TypeError('Failed to fetch');
 
 /**
  * On a dead line a browser waits for minutes. A request that is left without an answer for too long ends like one without
