@@ -4,6 +4,7 @@ import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { heldUserId } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { marksChanged } from './marksChanged';
 
@@ -39,6 +40,7 @@ export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, no
  * device. Throws when they are neither here nor there.
  */
 export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
+  const owner = heldUserId();
   const isSaved =
     navigator.onLine &&
     (await writeByNaturalKey('nilai', rows).then(
@@ -50,7 +52,10 @@ export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved
     ));
   if (!isSaved) {
     // Writing the same rows twice is safe: perhaps only the answer got lost.
-    await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] });
+    await enqueueOfflineWrite(
+      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] },
+      owner,
+    );
     return 'queued';
   }
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.
