@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
 import { DESKTOP, expect, goOffline, hasDrawn, test } from './journey.ts';
 
@@ -133,12 +134,13 @@ test('whoever signs in next in another tab stays who he is, whatever the first t
   const left = new Promise<void>(resolve => {
     answer = resolve;
   });
-  await first.route('**/rest/v1/akun?*auth_id=eq.*', async route => {
+  const ofFormer = async (route: Route) => {
     const response = await route.fetch();
     const body = await response.text();
     await left;
     await route.fulfill({ response, body });
-  });
+  };
+  await first.route('**/rest/v1/akun?*auth_id=eq.*', ofFormer, { times: 1 });
   const asked = first.waitForRequest(/akun\?.*auth_id=eq/);
   await first.goto('/e-office');
   await asked;
