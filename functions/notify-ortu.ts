@@ -90,9 +90,13 @@ function noticeOfMark(child: Child, { skor, ...mark }: Tables['nilai']['Row']): 
 }
 
 const KINDS: Record<string, Kind> = {
-  absensi: { groups: ['akademik'], correctsOnly: true, sources: [from('absensi', ['id'], attendanceNotice)] },
+  absensi: {
+    groups: ['akademik', 'kantor'],
+    correctsOnly: true,
+    sources: [from('absensi', ['id'], attendanceNotice)],
+  },
   nilai: {
-    groups: ['akademik'],
+    groups: ['akademik', 'kantor'],
     correctsOnly: true,
     // Who puts a mark right knows its id; who enters it, only what it is for.
     sources: [
@@ -186,7 +190,8 @@ async function tellOfRow(
     const isIt = asked.map(column => {
       if (record[column] == null) return `${column} is null`;
       const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
-      // Evaluations keep the spelling of their first mark.
+      // Evaluations and their subjects keep the spelling of their first mark.
+      if (table === 'nilai' && column === 'mapel') return `kunci_mapel = layanan.kunci_mapel(${sent})`;
       return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
     });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(

@@ -14,6 +14,7 @@ beforeAll(async () => {
     insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Genap');
     insert into akun (username, id_sekolah, nama, role, wali_kelas) values
       ('guru', 'A', 'Sari', 'guru', 'X-1'), ('tatib', 'A', 'Tono', 'tatib', null), ('kasir', 'A', 'Tuti', 'kasir', null),
+      ('kantor', 'A', 'Tini', 'staf_tu', null),
       ('kepsek', 'A', 'Budi', 'kepsek', null), ('lain', 'B', 'Bayu', 'guru', 'X-1'),
       ('demo', 'DEMO_99', 'Demo', 'admin_akademik', null);
     insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Adi', 'X-1', 'Aktif'),
@@ -98,7 +99,13 @@ it.each<[...Event, ...texts: string[]]>([
   ],
   ['guru', 'absensi', { id: 'F2' }, '2 Presensi Siswa: Ananda Ayu tercatat sakit, 4 Januari 2027.'],
   ['guru', 'absensi', { id: 'K2' }],
-  ['guru', 'nilai', MARK, '1 Nilai Fisika: Ananda Adi memperoleh nilai 8 untuk UH 1 Fisika.'],
+  [
+    'guru',
+    'nilai',
+    // As typed: the school keeps its own spelling.
+    { ...MARK, mapel: 'FISIKA ', jenis: 'Uh 1' },
+    '1 Nilai Fisika: Ananda Adi memperoleh nilai 8 untuk UH 1 Fisika.',
+  ],
   [
     'guru',
     'izin_siswa',
@@ -207,8 +214,8 @@ it('tells in the afternoon what was learned, and whoever was away what was misse
   ]);
 });
 
-const correct = (table: string, id: unknown) =>
-  ask('guru', 'notify-ortu', { type: 'UPDATE', table, record: { id, id_sekolah: 'A' } });
+const correct = (table: string, id: unknown, who = 'guru') =>
+  ask(who, 'notify-ortu', { type: 'UPDATE', table, record: { id, id_sekolah: 'A' } });
 
 it('tells what was put right later only to families that were told the first', async () => {
   const { rows } = await school.db.pg.query<{ id: string }>(
@@ -221,8 +228,9 @@ it('tells what was put right later only to families that were told the first', a
     update absensi set status = 'Izin' where id = 'F2';
     insert into absensi (id_sekolah, id, nis, kelas, mapel, tanggal, status) values
       ('A', 'F3', '3', 'X-1', 'Fisika', '04/01/2027', 'Izin')`);
-  for (const { id } of rows) await correct('nilai', id);
-  for (const id of ['F2', 'F3']) await correct('absensi', id);
+  // The office puts right what parents call about.
+  for (const { id } of rows) await correct('nilai', id, 'kantor');
+  for (const id of ['F2', 'F3']) await correct('absensi', id, 'kantor');
   expect(await delivered()).toEqual([
     '1 Ralat: Nilai Fisika: Ananda Adi memperoleh nilai 75 untuk UH 1 Fisika.',
     '2 Ralat: Presensi Siswa: Ananda Ayu tercatat izin, 4 Januari 2027.',

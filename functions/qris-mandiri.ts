@@ -9,7 +9,7 @@ const MAX_DEVICES = 10;
 
 async function changePushTokens(call: FunctionCall, add: boolean) {
   const { username, id_sekolah } = requireAccount(call);
-  await requireWriter(call, id_sekolah, 'staf', 'siswa');
+  await requireWriter(call, id_sekolah, 'staf', 'siswa', 'ortu');
   const token = textOf(call.body.token, 1000).trim();
   if (!token || token.length > 512 || /[\s,]/.test(token)) throw new Refused('Token notifikasi tidak valid.');
   await call.db.as(SERVICE, async tx => {

@@ -79,6 +79,8 @@ async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
 
 /** Whoever knows a student's number can work out the check code: a school answers to few of them, whoever asks. */
 async function countTyped(tx: Transaction, school: string): Promise<void> {
+  // One at a time, or all that are sent together would find the count low.
+  await tx.query('select pg_advisory_xact_lock(hashtext($1))', [`rapor ${school}`]);
   const { rows } = await tx.query(
     `with lama as (delete from layanan.kode_diperiksa where waktu < now() - interval '1 hour')
      insert into layanan.kode_diperiksa (id_sekolah) select $1 where (

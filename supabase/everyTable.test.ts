@@ -22,6 +22,11 @@ const CALLERS: [name: string, account: [school: string, role: string] | null, re
       update: 'akun log_sholat',
     },
   ],
+  [
+    'a parent',
+    ['A', 'ortu'],
+    { read: 'akun app_versions kalender pengumuman sekolah', insert: 'audit_log', update: 'akun' },
+  ],
 ];
 
 interface Reached {

@@ -120,6 +120,18 @@ describe('the record of periods', () => {
     );
   });
 
+  it('leaves a mark where it was entered when its evaluation has one already, whichever way both are written', async () => {
+    await visit(['11-02 Genap']);
+    await sql(`insert into nilai (id_sekolah, nis, mapel, jenis, skor, tahun_ajaran, semester, created_at) values
+      ('A', '01', 'PJOK', 'UH 1', 60, '2026/2027', 'Ganjil', '2026-10-01'),
+      ('A', '01', 'Penjaskes', 'Uh 1', 80, '2026/2027', 'Genap', '2026-11-02 12:00+07')`);
+    await visit(['11-03 Ganjil']);
+    expect(await rows('select semester, skor::int from nilai order by skor')).toEqual([
+      { semester: 'Ganjil', skor: 60 },
+      { semester: 'Genap', skor: 80 },
+    ]);
+  });
+
   it('takes the old year that was left standing in July for the new one', async () => {
     await visit(['01-04 Genap']);
     const july = (tahun: string, day: string) =>

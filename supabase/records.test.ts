@@ -64,20 +64,32 @@ describe('marks', () => {
     expect(await outcome('guru', rename)).toBe('23505');
   });
 
-  it('are of one evaluation, whichever way its name is typed', async () => {
-    const save = (nis: string, skor: number, jenis: string) =>
+  it('are of one evaluation, whichever way its name and its subject are typed', async () => {
+    const save = (nis: string, skor: number, jenis: string, mapel: string, kelas = 'X-1') =>
       outcome('guru', client =>
         client
           .from('nilai')
-          .upsert({ ...mark(nis, skor, jenis), kelas: 'X-1' }, key)
+          .upsert({ ...mark(nis, skor, jenis), kelas, mapel }, key)
           .select('nis'),
       );
-    await save('03', 60, 'UH 1');
-    await save('03', 80, ' Uh 1');
-    await save('04', 70, 'uh 1');
-    expect(await rows("select nis, jenis, skor::int from nilai where kelas = 'X-1' order by nis")).toEqual([
-      { nis: '03', jenis: 'UH 1', skor: 80 },
-      { nis: '04', jenis: 'UH 1', skor: 70 },
+    await save('03', 60, 'UH 1', 'PJOK');
+    await save('03', 80, ' Uh 1', 'Pendidikan Jasmani, Olahraga, dan Kesehatan');
+    await save('04', 70, 'uh 1', 'pjok ');
+    await save('04', 75, 'UH 2', 'Penjaskes');
+    await save('04', 65, 'UH 1', 'IPAS');
+    await save('04', 55, 'UH 1', 'IPA');
+    // Moved on: the evaluation is the same, and its names are those of the new class.
+    await save('05', 50, 'Uh 1', 'Penjaskes', 'X-2');
+    await save('03', 90, 'UH 1', 'PJOK', 'X-2');
+    const stored =
+      'select nis, mapel, jenis, skor::int from nilai where nis = any ($$ {03,04,05} $$) order by nis, mapel, jenis';
+    expect((await rows<object>(stored)).map(row => Object.values(row).join(' '))).toEqual([
+      '03 Penjaskes Uh 1 90',
+      '04 IPA UH 1 55',
+      '04 IPAS UH 1 65',
+      '04 PJOK UH 1 70',
+      '04 PJOK UH 2 75',
+      '05 Penjaskes Uh 1 50',
     ]);
   });
 });
@@ -313,7 +325,8 @@ describe('counselling, conduct and digests', () => {
       insert into bk_kasus (id_sekolah, siswa_id, status) values ('A', '01', 'selesai'), ('A', '02', 'proses');
       insert into pelanggaran (id_sekolah, tanggal, nis) values ('A', '2027-01-13', '01');
       insert into catatan_siswa (id_sekolah, nis) values ('A', '01');
-      insert into audit_log (id_sekolah, action, entity) values ('A', 'UPDATE', 'BK Kasus'), ('A', 'UPDATE', null)`),
+      insert into audit_log (id_sekolah, action, entity) values ('A', 'UPDATE', 'BK Kasus'), ('A', 'DELETE', 'Tarif Gaji'),
+        ('A', 'UPDATE', null)`),
   );
   const read =
     (table: 'bk_kasus' | 'pelanggaran' | 'audit_log' | 'catatan_guru' | 'catatan_siswa') =>
@@ -335,8 +348,8 @@ describe('counselling, conduct and digests', () => {
     ['a counsellor reads all cases', 'bk', read('bk_kasus'), 2],
     ['the discipline team reads open cases', 'tatib', read('bk_kasus'), 1],
     ['a teacher reads no case', 'guru', read('bk_kasus'), 0],
-    ['the office doesn’t read of counselling in the audit trail', 'staf', read('audit_log'), 1],
-    ['the principal does', 'kepsek', read('audit_log'), 2],
+    ['the office reads neither of counselling nor of pay in the audit trail', 'staf', read('audit_log'), 1],
+    ['the principal does', 'kepsek', read('audit_log'), 3],
     ['the cashier reads no conduct', 'kasir', read('pelanggaran'), 0],
     ['a teacher reads the own notes on students', 'guru', read('catatan_guru'), 1],
     ['the cashier reads none', 'kasir', read('catatan_guru'), 0],

@@ -227,6 +227,17 @@ describe('accounts', () => {
     expect((data ?? []).length > 0).toBe(allowed);
   });
 
+  it.each<[what: string, who: string, account: object, allowed: boolean]>([
+    ['a clerk adds a teacher', 'stafbaru', { role: 'guru', wali_kelas: '-' }, true],
+    ['a clerk adds the leader of a class', 'stafbaru', { role: 'guru', wali_kelas: 'X-1' }, false],
+    ['a clerk adds a principal', 'stafbaru', { role: 'kepsek' }, false],
+    ['the school’s administrator adds the leader of a class', 'admin', { wali_kelas: 'X-1' }, true],
+  ])('%s', async (_, who, account, allowed) => {
+    const row = { username: `baru_${Math.random()}`, id_sekolah: SCHOOL, ...account };
+    const { error } = await (await school.as(who)).from('akun').insert(row);
+    expect(error?.code).toBe(allowed ? undefined : '42501');
+  });
+
   it.each([
     ['a teacher', 'guru', 'dulu', false],
     ['the cashier’s chief', 'bendahara', 'rekan', false],

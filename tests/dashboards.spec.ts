@@ -155,3 +155,39 @@ for (const isMissing of [false, true]) {
     await expect(tile(page, 'Perlu Atensi')).toContainText(await count(school, weak));
   });
 }
+
+test('a small phone with large letters keeps the words of choices and figures whole', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await signIn('demo');
+  for (const [path, part] of [
+    ['/walikelas', page.getByRole('combobox')],
+    ['/command-center', page.getByRole('region', { name: 'Pagi ini' })],
+    ['/keuangan', page.getByTitle(/^Klik untuk melihat/)],
+  ] as const) {
+    await page.goto(path);
+    await page.addStyleTag({ content: 'html { font-size: 130% }' });
+    await expect(part.last()).toBeVisible();
+    const broken = await part.evaluateAll(parts => {
+      const range = document.createRange();
+      const found: string[] = [];
+      for (const one of parts) {
+        const texts = document.createTreeWalker(one, NodeFilter.SHOW_TEXT);
+        while (texts.nextNode()) {
+          const text = texts.currentNode as Text;
+          for (const { 0: word, index } of text.data.matchAll(/[^\s-]+/g)) {
+            range.setStart(text, index);
+            range.setEnd(text, index + word.length);
+            const { right, height } = range.getBoundingClientRect();
+            const isOut = right > one.getBoundingClientRect().right;
+            if (isOut || height > 2 * range.getClientRects()[0]!.height - 1) found.push(word);
+          }
+        }
+      }
+      return found;
+    });
+    expect(broken, path).toEqual([]);
+  }
+});

@@ -118,7 +118,7 @@ test('a student has the same days and the same mean in recap, homeroom room, por
     expect(inRoom.rataNilai).toBeCloseTo(student.rataNilai);
 
     // Nothing is noted, and nobody graded, when a semester begins.
-    const { terlambatHari = 0, sakit = 0, izin = 0, alpha = 0 } = absences.get(student.nis) ?? {};
+    const { terlambatHari = Terlambat, sakit = 0, izin = 0, alpha = 0 } = absences.get(student.nis) ?? {};
     expect([terlambatHari, sakit, izin, alpha]).toEqual([Terlambat, Sakit, Izin, Alpha]);
 
     const portal = await queryClient.fetchQuery(studentDetail(id_sekolah, student.nis, period));

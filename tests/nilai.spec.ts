@@ -192,6 +192,7 @@ test.describe('on a phone', () => {
 
     // A small phone's keyboard leaves this much, and a mark must not go to a child that nobody can see.
     await page.setViewportSize({ width: 360, height: 400 });
+    await score(page, first).focus();
     await score(page, second).focus();
     const save = page.getByRole('button', { name: 'Simpan Permanen' });
     await expect
@@ -236,5 +237,13 @@ test.describe('on a phone', () => {
         [third.nis, 70],
       ]);
     await expect(score(page, first)).toHaveValue('85');
+    // Until then the phone reads everything anew.
+    await expect(page.getByText('data belum terkirim')).toBeHidden();
+
+    // Renamed on the laptop, while the phone still shows it.
+    await school.db.pg.query(`update nilai set jenis = 'Kuis 1' where ${HERE}`);
+    await score(page, third).fill('75');
+    await page.getByRole('button', { name: 'Simpan Permanen' }).click();
+    await expect(page.getByText('baru saja diganti namanya atau dihapus')).toBeVisible();
   });
 });

@@ -139,7 +139,8 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         <PageHeader
           title={
             <>
-              Kelas {kelas} <Badge tone="accent">RUANG WALI KELAS</Badge>
+              <span className="inline-block">Kelas {kelas}</span>{' '}
+              <Badge tone="accent">RUANG WALI KELAS</Badge>
             </>
           }
           note={

@@ -5,11 +5,11 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
+import { canonicalMapelName } from '@/core/lib/subjects';
 import { compareNatural, comparePlain, plain } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { burdenOf, isAward, isOffence, weighing } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
-import { canonicalMapelName } from '@/grades/shared/eraportUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { dueSubjects } from '@/reportcards/shared/dueSubjects';
 import { dayOf } from './roomDates';

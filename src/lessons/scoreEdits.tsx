@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
 import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
@@ -81,7 +82,7 @@ const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
 type NewScore = RowOf<'nilai'>;
 
 const placeOf = ({ nis, mapel, jenis }: Pick<NewScore, 'nis' | 'mapel' | 'jenis'>) =>
-  JSON.stringify([nis, mapel, plain(jenis)]);
+  JSON.stringify([nis, subjectKey(mapel), plain(jenis)]);
 
 /** Which of these scores have another in their place. One that says the same is one's own, its answer lost. */
 async function takenScores(rows: readonly NewScore[]): Promise<NewScore[]> {

@@ -66,7 +66,7 @@ export function TemplateCards({ template, onTemplate, onPreview }: TemplateCards
               isActive ? 'border-accent bg-accent-soft ring-1 ring-accent' : 'border-line hover:border-edge',
             )}
           >
-            <div className="flex items-center justify-between gap-3 text-sm">
+            <div className="flex flex-wrap items-center justify-between gap-x-3 text-sm">
               <span className="text-muted">
                 {icon} {card.chip}
               </span>

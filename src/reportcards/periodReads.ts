@@ -3,7 +3,7 @@ import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
-import { type KehadiranRapor, summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
+import { type KehadiranRapor, knownAbsences } from '@/grades/shared/eraportUtils';
 import { periodMarks } from './countedMarks';
 
 /** What a class has in one semester. Every read is whole or throws: report cards, ranks and recaps hang on it. */
@@ -44,14 +44,13 @@ export async function readAbsences(
     rowsOf(await supabase.rpc('presensi_harian', { ...asked(period), p_nis }, READING)),
   );
   return new Map(
-    students.map(student => [
-      student.nis,
-      summarizeKehadiranRapor(
-        Object.entries(student.hari as Record<string, string>).flatMap(([tanggal, letters]) =>
-          [...letters].map(status => ({ tanggal, status })),
-        ),
-      ),
-    ]),
+    students.flatMap(student => {
+      const days = Object.entries(student.hari as Record<string, string>);
+      const absences = knownAbsences(
+        days.flatMap(([tanggal, letters]) => [...letters].map(status => ({ tanggal, status }))),
+      );
+      return absences ? [[student.nis, absences] as const] : [];
+    }),
   );
 }
 

@@ -61,14 +61,14 @@ function DropdownControl<T extends string>({
         aria-label={ariaLabel}
         className={cx(
           controlClass,
-          'flex h-control select-none items-center justify-between gap-2 text-left data-disabled:bg-sunken data-disabled:text-muted',
+          'flex h-control select-none items-center justify-between gap-px text-left data-disabled:bg-sunken data-disabled:text-muted',
         )}
       >
         {/* Two lines where one is too short: half a name doesn't say what is chosen. */}
-        <span className={chosen ? 'line-clamp-2 break-words leading-[1.1]' : 'truncate text-faint'}>
+        <span className={cx('line-clamp-2 break-words leading-[1.1]', !chosen && 'text-faint')}>
           {chosen?.label ?? placeholder}
         </span>
-        <ChevronDown aria-hidden="true" className="-mr-1 size-4.5 shrink-0 text-muted" />
+        <ChevronDown aria-hidden="true" className="-mr-[4px] size-[18px] shrink-0 text-muted" />
       </Base.Trigger>
       <Base.Portal>
         <Base.Positioner sideOffset={4} alignItemWithTrigger={false} className="z-popup outline-none">

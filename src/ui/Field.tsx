@@ -27,9 +27,12 @@ export function useFieldLink(): FieldLink | null {
   return useContext(FieldContext);
 }
 
-/** The look of every text-like control; 16 px on phones, where browsers zoom into smaller text. */
+/**
+ * The look of every text-like control; 16 px on phones, where browsers zoom into smaller text. Its padding doesn't grow with
+ * larger letters: they need the room.
+ */
 export const controlClass = cx(
-  'w-full min-w-0 text-ellipsis rounded-control border border-edge bg-card px-3 text-base text-ink sm:text-sm',
+  'w-full min-w-0 text-ellipsis rounded-control border border-edge bg-card px-[12px] text-base text-ink sm:text-sm',
   'transition-[border-color,box-shadow] placeholder:text-faint hover:border-muted',
   'focus-visible:border-accent focus-visible:outline-none focus-visible:ring-3 focus-visible:ring-accent/20',
   'aria-invalid:border-trouble aria-invalid:focus-visible:ring-trouble/20',

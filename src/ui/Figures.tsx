@@ -31,7 +31,6 @@ interface FiguresProps {
   className?: string;
 }
 
-const COLUMNS = ['', 'grid-cols-1', 'grid-cols-2', 'grid-cols-3', 'grid-cols-2', 'grid-cols-2'];
 const WIDE = ['', 'sm:grid-cols-1', 'sm:grid-cols-2', 'sm:grid-cols-3', 'sm:grid-cols-4', 'sm:grid-cols-5'];
 
 /** The two to five figures that head a page, in one card. */
@@ -42,8 +41,8 @@ export function Figures({ label, figures, selected, onSelect, amounts, loading, 
     <section
       aria-label={label}
       className={cx(
-        'grid gap-px overflow-hidden rounded-card border border-line bg-line',
-        amounts ? 'grid-cols-1' : COLUMNS[count],
+        'max-sm:whole-words gap-px overflow-hidden rounded-card border border-line bg-line sm:grid',
+        amounts ? '[--share:100%]' : count === 3 && '[--share:30%]',
         WIDE[count],
         className,
       )}
@@ -54,7 +53,6 @@ export function Figures({ label, figures, selected, onSelect, amounts, loading, 
           figure={figure}
           amounts={amounts}
           loading={loading}
-          isLastOfOdd={!amounts && count === 5 && figure === figures[4]}
           pressed={onSelect && selected === figure.key}
           onClick={onSelect ? () => onSelect(selected === figure.key ? null : figure.key) : figure.onClick}
         />
@@ -67,28 +65,31 @@ interface CellProps {
   figure: Figure;
   amounts?: boolean;
   loading?: boolean;
-  isLastOfOdd: boolean;
   pressed?: boolean;
   onClick?: () => void;
 }
 
-function Cell({ figure, amounts, loading, isLastOfOdd, pressed, onClick }: CellProps) {
+function Cell({ figure, amounts, loading, pressed, onClick }: CellProps) {
   const { id, label, value, note, tone } = figure;
   const look = cx(
-    'flex min-w-0 px-3 py-2.5 text-left sm:flex-col sm:items-start sm:px-4 sm:py-3',
-    amounts ? 'items-baseline justify-between gap-3 sm:justify-start sm:gap-0' : 'flex-col',
-    isLastOfOdd && 'max-sm:col-span-2',
+    'flex px-3 py-2.5 text-left sm:min-w-0 sm:flex-col sm:items-start sm:px-4 sm:py-3',
+    amounts ? 'flex-wrap items-baseline gap-x-3 sm:gap-0' : 'flex-col',
     pressed ? 'bg-accent-soft shadow-[inset_0_-2px_0_var(--color-accent)]' : 'bg-card',
   );
   const content = (
     <>
-      <span className={cx('text-muted leading-snug', amounts ? 'text-sm' : 'text-xs sm:text-sm')}>
+      <span
+        className={cx(
+          'text-muted leading-snug',
+          amounts ? 'text-sm max-sm:flex-1 max-sm:basis-24' : 'text-xs sm:text-sm',
+        )}
+      >
         {label}
       </span>
       <span
         className={cx(
           'font-semibold text-lg tabular-nums leading-snug tracking-tight',
-          !amounts && 'sm:text-2xl sm:leading-tight',
+          amounts ? 'max-sm:ml-auto' : 'sm:text-2xl sm:leading-tight',
           tone && TEXT_TONE[tone],
         )}
       >

@@ -22,7 +22,7 @@ export function FilterBar({ search, active = 0, onReset, count, className, child
   const [open, setOpen] = useState(false);
   const id = useId();
   return (
-    <div className={cx('flex flex-wrap items-center gap-2', className)}>
+    <div className={cx('flex flex-wrap items-center gap-2', open && 'max-sm:basis-full', className)}>
       {search && <div className="min-w-0 flex-1 basis-44 sm:max-w-80 sm:flex-auto">{search}</div>}
       {children && (
         <>

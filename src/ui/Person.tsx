@@ -20,7 +20,7 @@ interface PersonProps {
 
 /** One person, one row, the same everywhere. A long name takes two lines before it is cut: half of it may be two people's. */
 export function Person({ name, photo, lead, note, side, onClick, className, children }: PersonProps) {
-  const look = cx('flex w-full min-w-0 items-center gap-3 text-left', className);
+  const look = cx('flex w-full min-w-0 flex-wrap items-center gap-x-3 gap-y-1 text-left', className);
   const content = (
     <>
       {lead !== undefined ? (
@@ -28,12 +28,21 @@ export function Person({ name, photo, lead, note, side, onClick, className, chil
       ) : (
         <Avatar name={name} src={photo} />
       )}
-      <span className="min-w-0 flex-1">
+      {/* Where a part of the name is longer than the room beside the state, that goes below. */}
+      <span className="min-w-min max-w-full flex-1">
         <span className="line-clamp-2 break-words font-medium text-sm leading-snug">{name}</span>
-        {note && <span className="block truncate text-muted text-xs tabular-nums">{note}</span>}
-        {children && <span className="mt-1 flex flex-wrap gap-1 empty:hidden">{children}</span>}
+        {note && (
+          <span className="line-clamp-2 text-muted text-xs tabular-nums max-sm:[contain:inline-size]">
+            {note}
+          </span>
+        )}
+        {children && (
+          <span className="mt-1 flex flex-wrap gap-1 empty:hidden max-sm:[contain:inline-size]">
+            {children}
+          </span>
+        )}
       </span>
-      {side !== undefined && <span className="shrink-0 text-right text-sm tabular-nums">{side}</span>}
+      {side !== undefined && <span className="ml-auto shrink-0 text-right text-sm tabular-nums">{side}</span>}
     </>
   );
   return onClick ? (

@@ -49,7 +49,7 @@ export function RowActions({ actions, labelled, className }: RowActionsProps) {
           )}
         >
           <ActionIcon className="size-5" />
-          <span className="max-w-full truncate">{label}</span>
+          <span className="line-clamp-2 max-w-full leading-tight">{label}</span>
         </button>
       ))}
     </div>

@@ -18,7 +18,7 @@ export function RowOpener({ onClick, isOpen, className, children }: RowOpenerPro
       type="button"
       aria-expanded={isOpen}
       onClick={onClick}
-      className={cx('text-left', isOpen !== undefined && 'flex items-start gap-1.5', className)}
+      className={cx('max-w-full text-left', isOpen !== undefined && 'flex items-start gap-1.5', className)}
     >
       {isOpen !== undefined && (
         <ChevronRight

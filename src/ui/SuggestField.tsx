@@ -108,12 +108,12 @@ function SuggestControl({
             if (items.length === 0) popup.onOpenChange(false);
             onBlur?.();
           }}
-          className={cx(controlClass, 'h-control', hasList && 'pr-9')}
+          className={cx(controlClass, 'h-control', hasList && 'pr-[28px]')}
         />
         {hasList && (
           <ChevronDown
             aria-hidden
-            className="pointer-events-none absolute inset-y-0 right-3 my-auto size-4.5 text-muted"
+            className="pointer-events-none absolute inset-y-0 right-[8px] my-auto size-[18px] text-muted"
           />
         )}
       </div>

@@ -68,7 +68,7 @@ function RowCard<Row>({
   return (
     <div className={cx(isFar && 'border-line border-b', rowClass?.(row, index))}>
       <div className={cx('relative px-4 py-3', !!onRowClick && 'active:bg-sunken')}>
-        <div className="flex items-start justify-between gap-3">
+        <div className="flex flex-wrap items-start justify-between gap-x-3">
           {ticks && (
             <Checkbox
               aria-label={`Pilih ${rowName?.(row) ?? index + 1}`}
@@ -78,17 +78,17 @@ function RowCard<Row>({
               className="relative z-1 -my-2.5"
             />
           )}
-          <div className="min-w-0 flex-1 font-medium">
+          <div className="min-w-min max-w-full flex-1 font-medium">
             <RowOpener
               onClick={onRowClick && (() => onRowClick(row))}
               isOpen={isOpen?.(row)}
-              className="after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
+              className="w-full after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
             >
               {title?.cell(row, index)}
             </RowOpener>
           </div>
           {side.length > 0 && (
-            <div className="relative -my-1.5 -mr-2 flex min-h-control shrink-0 items-center gap-1 last:*:has-[[role=img]]:mr-0">
+            <div className="relative -my-1.5 -mr-2 ml-auto flex min-h-control shrink-0 items-center gap-1 last:*:has-[[role=img]]:mr-0">
               {side.map(column => (
                 <div key={column.key}>{column.cell(row, index)}</div>
               ))}

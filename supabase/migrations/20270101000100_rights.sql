@@ -73,6 +73,7 @@ language plpgsql immutable set search_path = '' as $$
 begin
   case kelompok
     when 'pemilik', 'staf', 'siswa' then return '{}';
+    when 'ortu' then return '{ortu}';
     when 'pimpinan' then return '{admin_akademik,kepala_sekolah}';
     when 'pengurus' then return '{admin_akademik,kepala_sekolah,admin_tu}';
     when 'kantor' then return '{admin_tu,staf_tu,kepala_sekolah}';
@@ -156,7 +157,7 @@ begin
   return exists (
     select from unnest(kelompok) as satu
     where case satu
-      when 'staf' then peran <> '{siswa}'
+      when 'staf' then not peran <@ '{siswa,ortu}'
       when 'siswa' then peran = '{siswa}'
       else peran && akses.anggota(satu)
     end

@@ -12,7 +12,7 @@ create table sekolah (
   app_logo text,
   white_label jsonb
 );
-select akses.pasang_hak('sekolah', baca => '{staf,siswa}', ubah => '{pengurus,keuangan}',
+select akses.pasang_hak('sekolah', baca => '{staf,siswa,ortu}', ubah => '{pengurus,keuangan}',
   kolom_ubah => '{nama_sekolah,alamat}');
 
 create table config (
@@ -166,10 +166,17 @@ begin
       and not layanan.sudah_bersih(p_nanti.id_sekolah, milik.tahun_ajaran, milik.semester)
       -- Where the same evaluation has a mark already, both stay to be seen.
       and not exists (select from public.nilai as ada where ada.id_sekolah = baris.id_sekolah
-        and (ada.nis, ada.mapel, ada.jenis) is not distinct from (baris.nis, baris.mapel, baris.jenis)
+        and (ada.nis, ada.kunci_mapel, lower(btrim(ada.jenis)))
+          is not distinct from (baris.nis, baris.kunci_mapel, lower(btrim(baris.jenis)))
         and ada.tahun_ajaran = milik.tahun_ajaran and ada.semester = milik.semester);
   end if;
 end $$;
+
+-- Held while a school moves into another period, which then also finds the rows that are being stored at that moment.
+create function layanan.kunci_pindah(p_id_sekolah text) returns bigint
+language sql immutable set search_path = '' as $$
+  select hashtextextended('pindah/' || p_id_sekolah, 0)
+$$;
 
 create function layanan.pilih_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_pada timestamptz)
 returns void
@@ -182,6 +189,7 @@ begin
   if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
     return;
   end if;
+  perform pg_advisory_xact_lock(layanan.kunci_pindah(p_id_sekolah));
   update public.periode_sekolah set dipilih_pada = array[aktif_sejak]
   where id_sekolah = p_id_sekolah and dipilih_pada is null and aktif_sejak is not null;
   -- Nobody works any more in a semester whose rows are gone: looking at it must not refuse today's lessons.
@@ -230,6 +238,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   periode record;
 begin
+  perform pg_advisory_xact_lock_shared(layanan.kunci_pindah(new.id_sekolah));
   select * into periode from layanan.periode_hari(new.id_sekolah, new.tanggal);
   if periode.semester is not null then
     new.tahun_ajaran := periode.tahun_ajaran;
@@ -352,7 +361,8 @@ begin
     if old.auth_id = auth.uid() and (tg_op = 'DELETE' or ditambah || dicabut <> '{}') then
       raise exception 'Role akun sendiri tidak dapat diubah atau dihapus.' using errcode = '42501';
     end if;
-    if not ditambah <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}' then
+    if not ditambah <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}'
+      or tg_op = 'INSERT' and akses.daftar_kelas(new.wali_kelas) <> '{}' then
       raise exception 'Akun Anda tidak berhak memberikan role ini.' using errcode = '42501';
     end if;
     if tg_op = 'UPDATE' and 'nonaktif' = any (dicabut) then
@@ -632,7 +642,7 @@ create view v_siswa_ringkas with (security_barrier) as
     -- Of a faith this tells no more than the lists of those who pray do.
     coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' as ikut_sholat
   from siswa
-  where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
+  where (select akses.punya('staf', 'siswa')) and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()));
 revoke all on v_siswa_ringkas from anon, authenticated;
 grant select on v_siswa_ringkas to authenticated;
 

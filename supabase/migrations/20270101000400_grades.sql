@@ -10,6 +10,58 @@ begin
   return new;
 end $$;
 
+-- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out. Letters of other
+-- scripts stay, and so do the signs that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
+create function layanan.huruf_mapel(mapel text) returns text
+language sql immutable as $$
+  select regexp_replace(regexp_replace(regexp_replace(lower(mapel), '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
+    '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
+    '^mtk', 'matematika')
+$$;
+
+-- The printed names of subjects that teachers write in several ways, by their letters.
+create function layanan.sebutan_mapel(huruf text) returns text
+language sql immutable as $$
+  select '{
+    "bahasaindonesia": "Bahasa Indonesia", "bahasaindonesaia": "Bahasa Indonesia", "bindo": "Bahasa Indonesia",
+    "bahasainggris": "Bahasa Inggris", "bahasaarab": "Bahasa Arab", "matematika": "Matematika",
+    "pendidikanagamaislam": "Pendidikan Agama Islam", "pai": "Pendidikan Agama Islam",
+    "pendidikanjasmaniolahragadankesehatan": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "pjok": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjasorkes": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "penjaskes": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjas": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "quranhadis": "Al-Qur\u0027an Hadis", "alquranhadis": "Al-Qur\u0027an Hadis",
+    "quranhadits": "Al-Qur\u0027an Hadis", "alquranhadits": "Al-Qur\u0027an Hadis",
+    "quranhadist": "Al-Qur\u0027an Hadis", "alquranhadist": "Al-Qur\u0027an Hadis",
+    "senirupa": "Seni Rupa", "pendidikanpancasila": "Pendidikan Pancasila", "pancasila": "Pendidikan Pancasila"
+  }'::jsonb ->> huruf
+$$;
+
+-- The name that a report card prints for any subject: else as it is written; null for what names none.
+create function layanan.nama_mapel(mapel text) returns text
+language sql immutable as $$
+  select coalesce(layanan.sebutan_mapel(layanan.huruf_mapel(mapel)),
+    case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end)
+$$;
+
+-- What all ways to write a subject have in common. Short and long names that cards print as they stand are one as well.
+-- Written as an expression: whoever stores a mark may not look into this schema.
+create function layanan.kunci_mapel(mapel text) returns text
+language sql immutable
+return coalesce(
+  '{
+    "ipa": "ilmupengetahuanalam", "ips": "ilmupengetahuansosial", "ipas": "ilmupengetahuanalamdansosial",
+    "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
+    "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
+    "pendidikanpancasiladankewarganegaraan": "pendidikanpancasila", "ppkn": "pendidikanpancasila",
+    "pkn": "pendidikanpancasila", "pendidikankewarganegaraan": "pendidikanpancasila",
+    "ski": "sejarahkebudayaanislam", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
+    "tik": "teknologiinformasidankomunikasi", "pkwu": "prakaryadankewirausahaan", "sbdp": "senibudayadanprakarya"
+  }'::jsonb ->> layanan.huruf_mapel(mapel),
+  layanan.huruf_mapel(layanan.sebutan_mapel(layanan.huruf_mapel(mapel))),
+  nullif(layanan.huruf_mapel(mapel), ''), lower(btrim(mapel)));
+grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text), layanan.kunci_mapel(text)
+  to authenticated, service_role;
+
 create table nilai (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -17,6 +69,8 @@ create table nilai (
   nama text,
   kelas text,
   mapel text,
+  -- The subject itself, whichever way it was written.
+  kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   jenis text,
   skor numeric check (skor between 0 and 100),
   tanggal text,
@@ -32,7 +86,7 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
-create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, mapel, lower(btrim(jenis)));
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, lower(btrim(jenis)));
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
@@ -53,27 +107,6 @@ language sql immutable as $$
   ) as kata) as nama
 $$;
 
--- The name that a report card prints for a subject that teachers write in several ways; null for what names none.
-create function layanan.nama_mapel(mapel text) returns text
-language sql immutable as $$
-  -- By the letters: apostrophes, hyphens and commas are written in many ways, or left out.
-  select case regexp_replace(lower(mapel), '[^a-z0-9]', '', 'g')
-    when 'bahasaindonesaia' then 'Bahasa Indonesia'
-    when 'bahasaindonesia' then 'Bahasa Indonesia'
-    when 'pendidikanagamaislam' then 'Pendidikan Agama Islam'
-    when 'pai' then 'Pendidikan Agama Islam'
-    when 'pendidikanjasmaniolahragadankesehatan' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
-    when 'pjok' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
-    when 'quranhadis' then 'Al-Qur''an Hadis' when 'alquranhadis' then 'Al-Qur''an Hadis'
-    when 'quranhadits' then 'Al-Qur''an Hadis' when 'alquranhadits' then 'Al-Qur''an Hadis'
-    when 'quranhadist' then 'Al-Qur''an Hadis' when 'alquranhadist' then 'Al-Qur''an Hadis'
-    when 'senirupa' then 'Seni Rupa'
-    when 'pendidikanpancasila' then 'Pendidikan Pancasila'
-    when 'pancasila' then 'Pendidikan Pancasila'
-    else case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end
-  end
-$$;
-
 -- The final grades as report cards print them: of a whole school, or only of some students or one period.
 --   p_bobot  the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
 create function layanan.nilai_akhir(p_id_sekolah text, p_bobot jsonb, p_tahun_ajaran text, p_semester text, p_nis text[])
@@ -91,7 +124,8 @@ language sql stable as $$
     ) as nama
   ),
   per_mapel as (
-    select nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan, max(nilai.kelas) as kelas,
+    -- Whoever came from a class that writes a subject otherwise has one grade in it.
+    select nilai.nis, nilai.tahun_ajaran, nilai.semester, min(macam.sebutan collate "C") as sebutan, max(nilai.kelas) as kelas,
       count(nilai.skor) as banyak, avg(nilai.skor) as semua,
       avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
       avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
@@ -103,7 +137,7 @@ language sql stable as $$
       and (p_nis is null or nilai.nis = any (p_nis))
       and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
       and (p_semester is null or nilai.semester = p_semester)
-    group by nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan
+    group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel
     having count(nilai.skor) > 0
   )
   -- A part without marks leaves its share to the others.
@@ -117,26 +151,43 @@ language sql stable as $$
   from per_mapel
 $$;
 
--- An evaluation keeps the spelling of its first mark: "Uh 1", typed on a phone, would count beside the class's "UH 1".
-create function layanan.ejaan_evaluasi() returns trigger
+-- An evaluation keeps the spelling of its first mark, and so does a class's subject: "Uh 1", typed on a phone, would count
+-- beside the class's "UH 1", and a mark in "PJOK" beside the same one under the subject's long name.
+create function layanan.ejaan_nilai() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  kunci constant text := layanan.kunci_mapel(new.mapel);
+  ejaan text[];
 begin
-  new.jenis := coalesce(
-    (select ada.jenis from public.nilai as ada
-     where ada.id_sekolah = new.id_sekolah and ada.nis = new.nis and ada.mapel = new.mapel
-       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
-       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
-     order by ada.jenis = new.jenis desc limit 1),
-    (select ada.jenis from public.nilai as ada
-     where ada.id_sekolah = new.id_sekolah and ada.kelas = new.kelas and ada.mapel = new.mapel
-       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
-       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
-     order by ada.jenis = new.jenis desc limit 1),
-    new.jenis);
+  -- A mark that is there already is met under its own names. It takes the class's with the move into another one.
+  if tg_op = 'INSERT' then
+    select array[mapel, jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and nis = new.nis and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+    order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
+  end if;
+  if ejaan is null then
+    select array[mapel, jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and kelas = new.kelas and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+    order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
+  end if;
+  if ejaan is null then
+    select array[mapel, new.jenis] into ejaan from public.nilai
+    where id_sekolah = new.id_sekolah and kelas = new.kelas and kunci_mapel = kunci
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester
+    limit 1;
+  end if;
+  if ejaan is not null then
+    new.mapel := ejaan[1];
+    new.jenis := ejaan[2];
+  end if;
   return new;
 end $$;
-create trigger ejaan_evaluasi before insert on nilai
-  for each row when (auth.uid() is not null) execute function layanan.ejaan_evaluasi();
+create trigger ejaan_nilai before insert on nilai
+  for each row when (auth.uid() is not null) execute function layanan.ejaan_nilai();
+create trigger ejaan_kelas before update of kelas on nilai
+  for each row when (old.kelas is distinct from new.kelas and auth.uid() is not null) execute function layanan.ejaan_nilai();
 
 create table rekap_rapor_semester (
   id_sekolah text not null,

@@ -20,7 +20,9 @@ create trigger catat_perubahan before update on pengumuman
   for each row execute function layanan.catat_perubahan();
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
 select akses.pasang_hak('pengumuman', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
-select akses.beri_hak('pengumuman', 'baca', '{siswa}', hanya => 'is_for_siswa');
+select akses.beri_hak('pengumuman', 'baca', '{siswa,ortu}', hanya => $$
+  is_for_siswa and (select akses.punya('siswa')) or is_for_ortu and (select akses.punya('ortu'))
+$$);
 
 -- National holidays carry the same ids in every school.
 create table kalender (
@@ -33,7 +35,7 @@ create table kalender (
   primary key (id_sekolah, id)
 );
 create index kalender_tanggal on kalender (id_sekolah, tanggal);
-select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('kalender', baca => '{staf,siswa,ortu}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 
 create table notifikasi_modul (
   id uuid primary key default gen_random_uuid(),
@@ -108,9 +110,11 @@ create table audit_log (
 );
 create index audit_log_terbaru on audit_log (id_sekolah, created_at desc);
 select akses.pasang_hak('audit_log');
--- Who was counselled, and about what, is no more for the office than the case itself.
-select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}',
-  hanya => $$coalesce(entity, '') not ilike 'BK%' or (select akses.punya('bk'))$$);
+-- Who was counselled, and what somebody earned, is no more for the office here than where it stands itself.
+select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}', hanya => $$case
+  when entity ilike 'BK%' then (select akses.punya('bk'))
+  when entity = 'Tarif Gaji' then (select akses.punya('keuangan'))
+  else true end$$);
 create policy tambah on audit_log for insert to authenticated with check (
   (select akses.boleh_tulis())
   and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))

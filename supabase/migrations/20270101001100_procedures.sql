@@ -78,7 +78,7 @@ end $$;
 
 create function get_guru_tugas_kosong(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[], p_kkm_map jsonb
-) returns table (nis text, nama text, kelas text, mapel text, jenis text, skor numeric)
+) returns table (nis text, nama text, kelas text, mapel text, jenis text, skor numeric, kunci_mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
@@ -93,7 +93,7 @@ begin
       select baris.kelas, baris.pelajaran, layanan.kkm(p_kkm_map, baris.kelas, baris.pelajaran) as kkm
       from baris group by baris.kelas, baris.pelajaran
     )
-    select baris.nis, baris.nama, baris.kelas, baris.mapel, baris.jenis, baris.skor
+    select baris.nis, baris.nama, baris.kelas, baris.mapel, baris.jenis, baris.skor, baris.kunci_mapel
     from baris join batas on batas.kelas = baris.kelas and batas.pelajaran = baris.pelajaran
     where (baris.skor is null or baris.skor < batas.kkm)
       and not exists (

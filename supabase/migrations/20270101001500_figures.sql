@@ -210,7 +210,7 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     with per_mapel as (
-      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel,
+      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel, min(nilai.mapel collate "C") as mapel,
         (array_agg(nilai.kelas order by nilai.created_at desc) filter (where nilai.kelas <> ''))[1] as kelas,
         max(nilai.created_at) filter (where nilai.kelas <> '') as terakhir,
         jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor) order by nilai.created_at, nilai.jenis) as skor
@@ -219,7 +219,12 @@ begin
         and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
         and (p_semester is null or nilai.semester = p_semester)
         and (p_nis is null or nilai.nis = any (p_nis))
-      group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel
+      group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel
+    ),
+    -- As most of the class write it: whoever came from another class has the same line as everybody.
+    sebutan as (
+      select distinct on (kunci_mapel) kunci_mapel, per_mapel.mapel
+      from per_mapel group by kunci_mapel, per_mapel.mapel order by kunci_mapel, count(*) desc, per_mapel.mapel
     ),
     per_periode as (
       select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester,
@@ -227,9 +232,9 @@ begin
           'tahun_ajaran', per_mapel.tahun_ajaran,
           'semester', per_mapel.semester,
           'kelas', (array_agg(per_mapel.kelas order by terakhir desc nulls last))[1],
-          'mapel', jsonb_object_agg(per_mapel.mapel, per_mapel.skor)
+          'mapel', jsonb_object_agg(sebutan.mapel, per_mapel.skor)
         ) as isi
-      from per_mapel
+      from per_mapel join sebutan using (kunci_mapel)
       group by per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester
     )
     select per_periode.nis, jsonb_agg(isi order by per_periode.tahun_ajaran, per_periode.semester)
@@ -248,7 +253,7 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     with per_jenis as materialized (
-      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel, coalesce(nilai.jenis, '') as jenis,
+      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel, nilai.kunci_mapel, coalesce(nilai.jenis, '') as jenis,
         nilai.skor, nilai.kelas, nilai.created_at
       from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.nis <> '' and nilai.mapel <> ''
@@ -263,29 +268,35 @@ begin
     macam as materialized (
       select nama.jenis, layanan.macam_nilai(nama.jenis) as macam from (select distinct per_jenis.jenis from per_jenis) as nama
     ),
+    -- As most of the class write it: whoever came from another class has the same line as everybody.
+    sebutan as (
+      select distinct on (per_jenis.kunci_mapel) per_jenis.kunci_mapel, per_jenis.mapel
+      from per_jenis group by per_jenis.kunci_mapel, per_jenis.mapel
+      order by per_jenis.kunci_mapel, count(*) desc, per_jenis.mapel
+    ),
     per_macam as (
-      select per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.mapel, macam.macam,
+      select per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.kunci_mapel, macam.macam,
         sum(per_jenis.skor) as total, count(per_jenis.skor) as banyak,
         (array_agg(per_jenis.kelas order by per_jenis.created_at desc) filter (where per_jenis.kelas <> ''))[1] as kelas,
         max(per_jenis.created_at) filter (where per_jenis.kelas <> '') as terakhir
       from per_jenis join macam on macam.jenis = per_jenis.jenis
-      group by per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.mapel, macam.macam
+      group by per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.kunci_mapel, macam.macam
     ),
     per_mapel as (
-      select per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.mapel,
+      select per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.kunci_mapel,
         (array_agg(per_macam.kelas order by per_macam.terakhir desc nulls last))[1] as kelas, max(per_macam.terakhir) as terakhir,
         jsonb_agg(jsonb_build_array(per_macam.macam, per_macam.total, per_macam.banyak) order by per_macam.macam) as jumlah
       from per_macam
-      group by per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.mapel
+      group by per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.kunci_mapel
     ),
     per_periode as (
       select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, jsonb_build_object(
         'tahun_ajaran', per_mapel.tahun_ajaran,
         'semester', per_mapel.semester,
         'kelas', (array_agg(per_mapel.kelas order by per_mapel.terakhir desc nulls last))[1],
-        'mapel', jsonb_object_agg(per_mapel.mapel, per_mapel.jumlah)
+        'mapel', jsonb_object_agg(sebutan.mapel, per_mapel.jumlah)
       ) as isi
-      from per_mapel
+      from per_mapel join sebutan using (kunci_mapel)
       group by per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester
     )
     select per_periode.nis, jsonb_agg(isi order by per_periode.tahun_ajaran, per_periode.semester)

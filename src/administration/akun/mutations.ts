@@ -4,7 +4,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { createLogin, linkLogin } from '../staff/newLogin';
+import { createLogin, linkLogin, setPassword } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
 import { changeRole } from '../staff/staffAccount';
 import { type AccountForm, draftOf } from './accountForm';
@@ -18,14 +18,6 @@ const GONE =
 /** Staff lists carry the homeroom class too. */
 function refreshAccounts(): void {
   for (const key of ['akun', 'pegawai']) void queryClient.invalidateQueries({ queryKey: [key] });
-}
-
-async function setPassword(username: string, password: string): Promise<void> {
-  const { error } = await supabase.rpc('reset_user_password', {
-    p_username: username,
-    p_new_password: password,
-  });
-  if (error) throw new Error(error.message);
 }
 
 /** What an account can't lose here: an owner's role, and its block. */

@@ -41,6 +41,8 @@ test('every row that stays out is named with its reason', () => {
     { Nama: 'Dedi' },
     { NIK: 1.98e17, Nama: 'Euis' },
     { NIK: 3201234567890120, Nama: 'Euis' },
+    { NIK: '1,98001E+17', Nama: 'Gita' },
+    { NIK: 'Jumlah', Nama: '7 orang' },
     { NIK: 2, Nama: 'Fajar', JK: 'l', 'No HP': 81234567890 },
   );
   expect(rows.map(({ nip_nik, nama, jk, no_hp }) => `${nip_nik} ${nama} ${jk} ${no_hp}`)).toEqual([
@@ -53,6 +55,8 @@ test('every row that stays out is named with its reason', () => {
     '7 Dedi: Nama dan NIP/NIK wajib diisi',
     '8 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
     '9 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
+    '10 Gita: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
+    '11 7 orang: Nama dan NIP/NIK wajib diisi',
   ]);
 });
 

@@ -109,7 +109,8 @@ function readStaffRow(cells: SheetRecord['cells'], idSekolah: string): StaffRow 
     HEADS[column].map(head => cells[head]).find(cell => cell !== undefined);
   const text = (column: keyof typeof HEADS) => String(value(column) ?? '').trim();
   const number = value('nip_nik');
-  if (!text('nama') || !text('nip_nik')) return 'Nama dan NIP/NIK wajib diisi';
+  // A total below the list is nobody.
+  if (!text('nama') || !/\d/.test(text('nip_nik'))) return 'Nama dan NIP/NIK wajib diisi';
   if (hasLostDigits(number))
     return 'NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks';
   return {

@@ -1,5 +1,7 @@
 import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
 import { signInClient } from '@/core/backend/signInClient';
+import { storeOnce, updateRow } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
 import { PASSWORD_MARKER } from '@/core/session/password';
@@ -45,8 +47,40 @@ async function signUp(username: string, password: string, data: object): Promise
 
 type NewAccount = Omit<RowOf<'akun'>, 'auth_id' | 'password'> & { role: string };
 
+export async function setPassword(username: string, password: string): Promise<void> {
+  const { error } = await supabase.rpc('reset_user_password', {
+    p_username: username,
+    p_new_password: password,
+  });
+  if (error) throw new Error(error.message);
+}
+
 /** Makes a login with its account. */
-export async function createLogin(account: NewAccount, password: string): Promise<void> {
+export function createLogin(account: NewAccount, password: string): Promise<void> {
+  const { username, id_sekolah, nama } = account;
+  const key = { username, id_sekolah };
+  return storeOnce(
+    `akun ${username}`,
+    { ...account, password },
+    {
+      // Under another name it is a colleague's.
+      isThere: async () =>
+        rowsOf(
+          await supabase
+            .from('akun')
+            .select('username')
+            .match({ ...key, nama }),
+        ).length > 0,
+      send: () => makeLogin(account, password),
+      correct: async ({ password, ...change }) => {
+        await updateRow('akun', key, change);
+        if (password) await setPassword(username, password);
+      },
+    },
+  );
+}
+
+async function makeLogin(account: NewAccount, password: string): Promise<void> {
   const { username, role, id_sekolah } = account;
   if (!loginName(username)) throw new LoginRefused('Username harus memuat huruf atau angka.', 'login');
   const { data: isFree, error: refusal } = await supabase.rpc('bebaskan_username', { p_username: username });

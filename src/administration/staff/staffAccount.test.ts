@@ -183,6 +183,25 @@ test('a login without an account leaves its name to the colleague who gets one, 
   expect((await neighbour.auth.refreshSession()).error).toBeNull();
 });
 
+test('an account whose answer was lost is known at the next press, and follows the form', async () => {
+  client = await school.as('pemilik');
+  const form = { ...newAccount('rahasia1'), nip_nik: '101', username: '101', nama: 'Budi', roles: ['kasir'] };
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (request.method === 'POST' && request.url.includes('/akun')) throw new TypeError('Failed to fetch');
+    return reply;
+  };
+  await expect(saveAccount('A', form, null)).rejects.toThrow('Failed to fetch');
+  school.backend.fetch = answer;
+  await saveAccount('A', { ...form, roles: ['staf_tu'], password: 'rahasia2' }, null);
+  expect(await roleOf('101')).toBe('staf_tu');
+  const linked = await client.from('pegawai').select('nip_nik').eq('username_akun', '101');
+  expect(linked.data).toEqual([{ nip_nik: '101' }]);
+  const login = { email: '101@akun.internal', password: 'rahasia2' };
+  expect((await school.anonymous().auth.signInWithPassword(login)).error).toBeNull();
+});
+
 const saveAccountForm = (...[idSekolah, account, roles]: Parameters<typeof saveAccountRoles>) =>
   saveAccount(idSekolah, { ...draftOf(account), roles: [...roles] }, account);
 

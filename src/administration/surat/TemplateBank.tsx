@@ -44,6 +44,20 @@ async function download(template: LetterTemplateRef): Promise<void> {
   }
 }
 
+async function checkCodes(file: File): Promise<void> {
+  const { misspeltCodes } = await import('./wordTemplate');
+  const bytes = await file.arrayBuffer();
+  let text = 'File ini tidak terbaca sebagai dokumen Word. Simpan ulang sebagai .docx, lalu unggah lagi.';
+  try {
+    const codes = misspeltCodes(bytes);
+    if (codes.length === 0) return;
+    text = `${codes.join(', ')} tidak menjadi isian. Tulis kode dengan huruf, angka, dan garis bawah saja, misalnya {nama_orang_tua}, lalu unggah lagi.`;
+  } catch (error) {
+    console.warn('Template tidak terbaca:', error);
+  }
+  void dialogService.fire('Periksa Template', text, 'warning');
+}
+
 /** The files that letters are made from. */
 export function TemplateBank({ idSekolah, templates, isOpen, onClose }: TemplateBankProps) {
   const [name, setName] = useState('');
@@ -70,7 +84,9 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
       return false;
     }
     const done = `Template ${title} berhasil diunggah ke Cloud!`;
-    return work(key, 'Gagal Upload', () => addTemplate(idSekolah, key, file, title), done);
+    const isStored = await work(key, 'Gagal Upload', () => addTemplate(idSekolah, key, file, title), done);
+    if (isStored && /\.docx$/i.test(file.name)) await checkCodes(file);
+    return isStored;
   };
 
   async function uploadCustomTemplate(file: File) {

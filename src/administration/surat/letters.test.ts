@@ -6,7 +6,7 @@ import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
 import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
-import { fillTemplate, scanTemplateVariables } from './wordTemplate';
+import { fillTemplate, misspeltCodes, scanTemplateVariables } from './wordTemplate';
 
 const [certificate, , assignment] = LETTER_KINDS as unknown as [
   (typeof LETTER_KINDS)[0],
@@ -131,6 +131,8 @@ test('a Word template names its codes, also those that Word has cut, and is fill
   const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
   const template = word(run('{nama} {na') + run('ma_ibu} {nama} {no hp} {nis}'));
   expect(scanTemplateVariables(template)).toEqual(['nama', 'nama_ibu', 'nis']);
+  expect(misspeltCodes(template)).toEqual(['{no hp}']);
+  expect(misspeltCodes(word('<w:p>{#siswa}{nama}{/siswa} {kelas</w:p><w:p>X</w:p>'))).toEqual(['{kelas']);
   const values = { ...letterWords(certificate, letter), nama: 'Siti <b>' };
   const filled = fillTemplate(word(run('{nama}, {kelas}, {kepentingan}, {lain}')), values);
   const text = new PizZip(await filled.arrayBuffer()).file('word/document.xml')!.asText();

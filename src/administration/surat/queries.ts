@@ -20,7 +20,6 @@ export interface Letters {
   stored: Partial<LetterSettings>;
   kop: MasterKopConfig;
   templates: TemplateIndex;
-  /** Where letters are signed. */
 }
 
 /**

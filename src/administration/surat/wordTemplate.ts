@@ -3,13 +3,23 @@ import PizZip from 'pizzip';
 
 export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
 
+/** Word cuts a code into several pieces when somebody corrects a letter in it. */
+const textOf = (bytes: ArrayBuffer) =>
+  (new PizZip(bytes).file('word/document.xml')?.asText() ?? '')
+    .replace(/<\/w:p>/g, '\n')
+    .replace(/<[^>]*>/g, '');
+
 /** The codes in a template's text, such as `{nama}`, in the order in which they first stand there. */
-export function scanTemplateVariables(bytes: ArrayBuffer): string[] {
-  const text = new PizZip(bytes).file('word/document.xml')?.asText() ?? '';
-  // Word cuts a code into several pieces when somebody corrects a letter in it.
-  const found = text.replace(/<[^>]*>/g, '').matchAll(/\{(\w+)\}/g);
-  return [...new Set([...found].map(([, word]) => word!))];
-}
+export const scanTemplateVariables = (bytes: ArrayBuffer): string[] => [
+  ...new Set([...textOf(bytes).matchAll(/\{(\w+)\}/g)].map(([, word]) => word!)),
+];
+
+/** What was meant for a code and is none: nobody could fill it in, and the letter would go out with a dash. */
+export const misspeltCodes = (bytes: ArrayBuffer): string[] =>
+  [...textOf(bytes).matchAll(/\{[^{}\n]*\}?/g)]
+    .map(([code]) => code)
+    // Repeated parts begin and end with a sign.
+    .filter(code => !/^\{[#^/]?\w+\}$/.test(code));
 
 /** The template with its codes replaced; one that nobody has a value for becomes "-". */
 export function fillTemplate(bytes: ArrayBuffer, values: Record<string, string>): Blob {

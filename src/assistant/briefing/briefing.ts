@@ -88,6 +88,8 @@ export interface NeloLiveMetrik {
     terlambat: number;
     /** Whether a lesson's attendance was taken. */
     ada_presensi: boolean;
+    /** Why nothing can be said of all students yet. */
+    belum_lengkap: string | null;
     catatan_absen: AbsenceNote[];
     at_risk_list: NeloScopedData['absensiSiswa'];
     daftar_hadir: NeloScopedData['absensiSiswa'];

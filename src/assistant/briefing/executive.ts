@@ -7,6 +7,7 @@ import {
   noneEmpty,
   percentOf,
   presentCard,
+  shareOf,
   toldOr,
   UNPLANNED,
 } from './wording';
@@ -17,19 +18,19 @@ const MANY_ABSENT = 5;
 /** The principal's morning. */
 export function executiveBriefing(measures: BriefingMeasures): LensBriefing {
   const { date, present, studentTotal, rate, absent, empty, sessions, filled, notes, gateLate } = measures;
-  const { isUnplanned, isRollTaken, isTeachingKnown, missed } = measures;
+  const { isUnplanned, isRollTaken, unseen, isTeachingKnown, missed } = measures;
   const { teachersPresent, teacherTotal, teachersLate, violations, atRisk, activeCases } = measures;
   const isMuchAbsent = absent > MANY_ABSENT;
-  const isRecorded = isRollTaken && isTeachingKnown;
+  const isRecorded = unseen === null && isTeachingKnown;
   const mood = moodOf(isUnplanned || empty + missed > 0 || isMuchAbsent, isRecorded);
-  const students = isRollTaken ? `Siswa ${rate}% Hadir` : 'Presensi Siswa Belum Masuk';
+  const students = isRollTaken ? `Siswa ${shareOf(measures)}` : 'Presensi Siswa Belum Masuk';
   const lessons = isTeachingKnown ? `${empty} Jam Kosong` : 'KBM Belum Tercatat';
   return {
     headline: `Presensi Guru ${teachersPresent}/${teacherTotal}, ${students} (${isUnplanned ? 'Jadwal Belum Disusun' : lessons})`,
     actionItems: toldOr(
       isRecorded
         ? 'Iklim sekolah dan pembelajaran hari ini berjalan tertib dan kondusif.'
-        : 'Ringkasan terisi setelah presensi dan jurnal pertama masuk.',
+        : 'Ringkasan lengkap setelah presensi dan jurnal semua kelas masuk.',
       isUnplanned && `${UNPLANNED}. Minta bagian kurikulum segera menyusunnya.`,
       empty > 0 && `Instruksikan Waka Kurikulum/Piket mengisi inval untuk ${empty} jam kelas kosong.`,
       missed > 0 && `Minta meja piket memeriksa ${missed} jam pelajaran yang lewat tanpa catatan guru.`,

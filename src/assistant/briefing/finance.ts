@@ -1,8 +1,8 @@
 import { analyse, percent } from '@/finance/shared/analytics';
 import { inRupiah, showShortAmount } from '@/ui/numbers';
-import type { BriefingMood, LensBriefing, NeloFinanceSummary } from './briefing';
+import type { LensBriefing, NeloFinanceSummary } from './briefing';
 import type { FinanceData } from './scopedData';
-import { told } from './wording';
+import { ifRecorded, moodOf, NO_RECORDS, told } from './wording';
 
 /** "Rp 1.25 M", "Rp 2.50 Jt", "Rp 750.000". */
 const briefingMoney = (value: number) => inRupiah(showShortAmount(value));
@@ -43,12 +43,16 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
   const [todayIn, arrears] = [masuk_hari_ini, total_piutang].map(briefingMoney);
   const burn = percent(burn_rate);
   const isSurplus = saldo_aktif >= 0;
+  const isBooked = data.tahun.length > 0;
+  const praise = (text: string) => ifRecorded(isBooked, text);
 
-  let statusMood: BriefingMood = 'aman';
+  let statusMood = moodOf(false, isBooked);
   let headline =
     masuk_hari_ini > 0
       ? `Kas Masuk Hari Ini: ${todayIn} • Saldo Aktif ${net} (Surplus) • Burn Rate ${burn}`
-      : `Posisi Kas Bersih: ${net} (Surplus) • Burn Rate ${burn} • Pembukuan Terkendali`;
+      : isBooked
+        ? `Posisi Kas Bersih: ${net} (Surplus) • Burn Rate ${burn} • Pembukuan Terkendali`
+        : `Buku Kas ${year}: ${NO_RECORDS}`;
   if (!isSurplus || burn_rate > 100) {
     statusMood = 'kritis';
     headline = `Defisit Kas: Saldo Bersih ${net} • Belanja Melampaui Kas Masuk (Burn Rate ${burn})`;
@@ -75,8 +79,8 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
     sections: [
       [
         '📌 POSISI KAS & LIKUIDITAS RIIL (TUNAI vs BANK)',
-        `Analisis akuntansi sekolah pada ${date} mencatat posisi kas aktif dalam kondisi ${isSurplus ? 'Surplus Likuid' : 'Defisit'}.`,
-        `• Saldo Total Bersih: ${net} (${isSurplus ? 'Surplus Operasional' : 'Defisit Kas'})`,
+        `Analisis akuntansi sekolah pada ${date}${isBooked ? ` mencatat posisi kas aktif dalam kondisi ${isSurplus ? 'Surplus Likuid' : 'Defisit'}` : ''}.`,
+        `• Saldo Total Bersih: ${praise(`${net} (${isSurplus ? 'Surplus Operasional' : 'Defisit Kas'})`)}`,
         `• Kas Tunai (Brankas Fisik): ${cash} siap untuk kebutuhan operasional harian sekolah`,
         `• Saldo Rekening Bank / BOS: ${briefingMoney(keuangan.saldo_bank)} tersimpan aman di rekening resmi sekolah`,
         `• Transaksi Hari Ini: ${todayLines} transaksi (Masuk: ${todayIn} | Keluar: ${briefingMoney(keuangan.keluar_hari_ini)})`,
@@ -85,13 +89,13 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
         '📋 ARUS PENERIMAAN & RADAR PIUTANG SISWA',
         `• Akumulasi Penerimaan: ${briefingMoney(keuangan.total_kas_masuk)} telah terbukukan pada tahun buku ${year}`,
         `• Total Piutang Tertunda: ${arrears} kewajiban SPP belum diselesaikan oleh ${debtors} siswa`,
-        `• Prioritas Penagihan: ${top ? `Kelas ${top.kelas} mencatat tunggakan tertinggi (${briefingMoney(top.total)}). Penagihan intensif disarankan sebelum batas ujian semester.` : 'Kepatuhan pembayaran siswa sangat baik tanpa akumulasi tunggakan signifikan.'}`,
+        `• Prioritas Penagihan: ${top ? `Kelas ${top.kelas} mencatat tunggakan tertinggi (${briefingMoney(top.total)}). Penagihan intensif disarankan sebelum batas ujian semester.` : praise('Kepatuhan pembayaran siswa sangat baik tanpa akumulasi tunggakan signifikan.')}`,
       ],
       [
         '🔍 PENGAWASAN BELANJA & KONTROL PAGU RAPBS',
         `• Total Belanja Terpakai: ${briefingMoney(keuangan.total_kas_keluar)} dicairkan resmi melalui Buku Kas Umum (BKU)`,
-        `• Rasio Belanja (Burn Rate): ${burn} dari kapasitas kas masuk (${burnState})`,
-        `• Verifikasi Approval: ${pending > 0 ? `Terdapat ${pending} pengeluaran yang masih menunggu verifikasi nota & approval pimpinan.` : 'Seluruh transaksi belanja telah tuntas diverifikasi.'}`,
+        `• Rasio Belanja (Burn Rate): ${praise(`${burn} dari kapasitas kas masuk (${burnState})`)}`,
+        `• Verifikasi Approval: ${pending > 0 ? `Terdapat ${pending} pengeluaran yang masih menunggu verifikasi nota & approval pimpinan.` : praise('Seluruh transaksi belanja telah tuntas diverifikasi.')}`,
         `• Rekening Titipan: Saldo tabungan simpanan siswa sebesar ${savings} tercatat aman sebagai pasiva (liability).`,
       ],
       [
@@ -105,7 +109,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
       {
         label: 'Saldo Bersih (Net)',
         value: net!,
-        sub: `${isSurplus ? 'Surplus Kas' : 'Defisit'} ${year}`,
+        sub: praise(`${isSurplus ? 'Surplus Kas' : 'Defisit'} ${year}`),
         color: 'teal',
       },
       { label: 'Kas Masuk Hari Ini', value: todayIn!, sub: `${todayLines} Transaksi`, color: 'emerald' },
@@ -113,7 +117,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
       {
         label: 'Burn Rate Belanja',
         value: burn,
-        sub: burn_rate <= 50 ? 'Sehat' : 'Waspada',
+        sub: praise(burn_rate <= 50 ? 'Sehat' : 'Waspada'),
         color: burn_rate <= 50 ? 'blue' : 'rose',
       },
     ],

@@ -4,7 +4,7 @@ import { ifRecorded, moodOf, NO_RECORDS, shortList, told } from './wording';
 
 /** One class, for its homeroom teacher and, in the end, its parents. */
 export function homeroomBriefing(measures: BriefingMeasures, kelas: string): LensBriefing {
-  const { date, isRollTaken, present, sick, leave, absent, studentTotal, rate } = measures;
+  const { date, isRollTaken, unseen, present, sick, leave, absent, studentTotal, rate } = measures;
   const { absenceNotes, notes, sessions } = measures;
   const late = absenceNotes.filter(({ status }) => status === 'Terlambat');
   const list = shortList(
@@ -21,9 +21,11 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
   const state = told(
     counts
       ? `Ketidakhadiran terdata (${counts}): ${list}.`
-      : late.length > 0
-        ? 'Seluruh siswa hadir.'
-        : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.',
+      : unseen
+        ? `${unseen}.`
+        : late.length > 0
+          ? 'Seluruh siswa hadir.'
+          : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.',
     late.length > 0 && `Terlambat: ${shortList(late)}.`,
   ).join(' ');
   return {
@@ -44,7 +46,7 @@ export function homeroomBriefing(measures: BriefingMeasures, kelas: string): Len
         `📌 RAPOR HARIAN KELAS ${kelas}`,
         `Laporan presensi dan kegiatan belajar kelas ${kelas} pada hari ${date}${missing ? '' : ` mencatat ${present} dari total ${studentTotal} siswa hadir di kelas (${rate}% tingkat kehadiran)`}.`,
         `• Presensi Siswa: ${missing ?? `${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`}`,
-        `• Siswa Tidak Hadir: ${missing ?? (counts ? list : 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen')}`,
+        `• Siswa Tidak Hadir: ${missing ?? (counts ? list : (unseen ?? 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen'))}`,
         `• Agenda KBM Kelas: ${sessions > 0 ? `${sessions} sesi mata pelajaran terjadwal aktif` : 'Belum ada jadwal KBM tercatat hari ini'}`,
         `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : ifRecorded(isRollTaken, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
       ],

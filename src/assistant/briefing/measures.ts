@@ -1,14 +1,17 @@
 import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { todayWib } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { isLikelySubject } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { kelasKosongList, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
+import { nearestPeriod } from '@/timetable/shared/lessonClock';
 import { formatTanggalPanjang, normalizeKelasName } from '../shared/neloText';
 import type { AbsenceNote, ConductNote, EmptyPeriod, TeacherDay } from './briefing';
 import type { NeloScopedData } from './scopedData';
+import { NO_RECORDS } from './wording';
 
 type DayRow = NeloScopedData['absensiSiswa'][number];
 
@@ -24,7 +27,16 @@ function dayRows(marks: readonly DayRow[]) {
   }));
 }
 
-function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa, adaPresensi }: NeloScopedData) {
+/** What there is to say of all students before each of them was marked; null from then on. */
+function unseenOf(data: NeloScopedData, marked: number): string | null {
+  const { adaPresensi, kelasMenunggu, jumlahHadir, jumlahSiswa } = data;
+  if (!adaPresensi) return NO_RECORDS;
+  if (kelasMenunggu > 0) return `${kelasMenunggu} kelas belum mengisi presensi`;
+  return jumlahHadir === null && marked < jumlahSiswa ? `${jumlahSiswa - marked} siswa belum tercatat` : null;
+}
+
+function studentsOf(data: NeloScopedData) {
+  const { jumlahSiswa, jumlahHadir, absensiSiswa } = data;
   const rows = dayRows(absensiSiswa);
   const notes: AbsenceNote[] = rows.flatMap(({ nama, nis, kelas, status }) =>
     status === 'Hadir' ? [] : [{ nama, nis, kelas, status }],
@@ -36,7 +48,8 @@ function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa, adaPresensi }: Nel
   const present = jumlahHadir ?? hadir.length + late;
   const studentTotal = jumlahSiswa || rows.length || 1;
   return {
-    isRollTaken: adaPresensi,
+    isRollTaken: data.adaPresensi,
+    unseen: unseenOf(data, rows.length),
     studentTotal,
     present,
     sick: count('Sakit'),
@@ -80,9 +93,14 @@ function teachersOf({ akunGuru, absensiGuru }: NeloScopedData) {
 /** Two ways to write a class have one key; classes of another make keep their own name. */
 export const classKey = (kelas: string | null): string => normalizeKelasName(kelas) || plain(kelas);
 
-/** Journals and timetables name a subject more or less fully. */
-export const isSameSubject = (a: string | null, b: string | null): boolean =>
-  plain(a).includes(plain(b)) || plain(b).includes(plain(a));
+/** Whether the teacher has written about a lesson; journals name class and subject in their own way. */
+export const isJournalled = (
+  { kelas, mapel }: Record<'kelas' | 'mapel', string | null>,
+  journal: NeloScopedData['jurnalKbm'],
+): boolean =>
+  journal.some(
+    entry => classKey(entry.kelas) === classKey(kelas) && isLikelySubject(entry.mata_pelajaran, mapel),
+  );
 
 /** The day's lessons in their order. */
 export const slotsToday = ({ jadwalMaster, hariIni }: NeloScopedData) =>
@@ -111,6 +129,18 @@ function emptyLessonsOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, n
     missed: isToday ? running.sebelumnya : 0,
     isTeachingKnown: empty.length > 0 || (isTaught && (!isToday || running.isKnown)),
   };
+}
+
+/**
+ * Lessons that were held, as their attendance shows, and that nobody has written about. Whoever teaches two periods
+ * still has the second one for it.
+ */
+function unwrittenOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, now: Date): number {
+  const period = day < todayWib(now) ? Number.POSITIVE_INFINITY : nearestPeriod(now) - 1;
+  const open = pelajaran.filter(
+    ({ slot, isHeld }) => isHeld && slot.jam_ke < period && !isJournalled(slot, jurnalKbm),
+  );
+  return new Set(open.map(({ slot }) => `${slot.kelas} ${slot.mapel}`)).size;
 }
 
 const conductNotesOf = ({ pelanggaran, keterlambatan }: NeloScopedData): ConductNote[] => [
@@ -153,7 +183,7 @@ export function measure(data: NeloScopedData, day: string, now: Date) {
     isUnplanned: !data.adaJadwal && !data.isHoliday && !data.isWeekend,
     ...teaching,
     empty: teaching.emptyPeriods.length,
-    sessions: jurnalKbm.length,
+    sessions: jurnalKbm.length + unwrittenOf(data, day, now),
     filled: jurnalKbm.filter(({ materi_kegiatan }) => (materi_kegiatan?.trim().length ?? 0) > 3).length,
     conductNotes,
     notes: conductNotes.length,

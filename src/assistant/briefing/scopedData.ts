@@ -32,6 +32,8 @@ export interface NeloScopedData {
   absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
   /** Whether anybody has taken a lesson's attendance: a late arrival at the gate alone tells nothing of the others. */
   adaPresensi: boolean;
+  /** Classes that nobody has taken attendance of yet, while others have theirs. */
+  kelasMenunggu: number;
   pegawai: Columns<'pegawai', 'status_aktif'>[];
   akunGuru: Columns<'akun', 'username' | 'nama' | 'role'>[];
   absensiGuru: Columns<
@@ -79,6 +81,7 @@ const NOTHING: NeloScopedData = {
   jumlahHadir: null,
   absensiSiswa: [],
   adaPresensi: false,
+  kelasMenunggu: 0,
   pegawai: [],
   akunGuru: [],
   absensiGuru: [],

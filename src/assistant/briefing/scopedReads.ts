@@ -3,6 +3,7 @@ import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { parseDay, slashDate, todayWib, WEEKDAYS } from '@/core/lib/dates';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -54,7 +55,7 @@ const students = async (scope: Scope) => {
 
 const PAGE = 1000;
 
-type Roll = Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi'>;
+type Roll = Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi' | 'kelasMenunggu'>;
 
 /** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
 const wholeRoll = async (scope: Scope): Promise<Roll> => {
@@ -71,7 +72,12 @@ const wholeRoll = async (scope: Scope): Promise<Roll> => {
   const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
   const others = await Promise.all(starts.map(at => page(at * PAGE)));
   const rows = [first, ...others].flatMap(page => page.rows);
-  return { jumlahHadir: null, absensiSiswa: rows, adaPresensi: rows.some(({ mapel }) => mapel) };
+  return {
+    jumlahHadir: null,
+    absensiSiswa: rows,
+    adaPresensi: rows.some(({ mapel }) => mapel),
+    kelasMenunggu: 0,
+  };
 };
 
 /** Enough lessons to name the first students of whom the details tell. */
@@ -83,7 +89,7 @@ async function schoolRoll(scope: Scope): Promise<Roll> {
   const { tahun_ajaran, semester } = activePeriod(user);
   const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
   const stored = slashDate(parseDay(day));
-  const [counted, absent, present] = await Promise.all([
+  const [counted, absent, present, classes] = await Promise.all([
     supabase.rpc('ringkas_presensi', { ...period, p_tanggal: [stored] }, READING),
     supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', { ...period, p_tanggal: stored }, READING)),
     supabase
@@ -94,12 +100,15 @@ async function schoolRoll(scope: Scope): Promise<Roll> {
       .order('nama')
       .order('id')
       .limit(SOME_PRESENT),
+    fetchGlobalClasses(id_sekolah),
   ]);
   const [roll] = rowsOf(counted);
   // Days of an earlier semester are in none of these counts.
   if (!roll) return wholeRoll(scope);
   const rows = [...rowsOf(present), ...rowsOf(absent)];
-  return { jumlahHadir: roll.hadir, absensiSiswa: rows, adaPresensi: roll.kelas.length > 0 };
+  const adaPresensi = roll.kelas.length > 0;
+  const kelasMenunggu = adaPresensi ? classes.filter(name => !roll.kelas.includes(name)).length : 0;
+  return { jumlahHadir: roll.hadir, absensiSiswa: rows, adaPresensi, kelasMenunggu };
 }
 
 const lessons = async (scope: Scope, teacher?: string) => {
@@ -285,6 +294,7 @@ const attendance = (scope: Scope): Reads => {
     jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
     absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
     adaPresensi: roll.then(({ adaPresensi }) => adaPresensi),
+    kelasMenunggu: roll.then(({ kelasMenunggu }) => kelasMenunggu),
   };
 };
 

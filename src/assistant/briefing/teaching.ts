@@ -2,7 +2,7 @@ import { uniqueSorted } from '@/core/lib/text';
 import { sortNamaHari } from '../shared/neloText';
 import type { LensBriefing } from './briefing';
 import { type LessonBlock, mergeConsecutiveJadwal } from './lessonBlocks';
-import { classKey, isSameSubject, slotsToday } from './measures';
+import { isJournalled, slotsToday } from './measures';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
 import type { NeloScopedData } from './scopedData';
 import { moodOf, percentOf, told, UNPLANNED } from './wording';
@@ -20,15 +20,6 @@ interface TeacherDayFacts {
 
 /** A tail that names the teacher's days, where there are any. */
 const onDays = (days: string, say: (days: string) => string) => (days ? say(days) : '');
-
-/** Whether the teacher has written about a lesson; journals name class and subject in their own way. */
-export const isJournalled = (
-  { kelas, mapel }: Pick<LessonBlock, 'kelas' | 'mapel'>,
-  journal: NeloScopedData['jurnalKbm'],
-): boolean =>
-  journal.some(
-    entry => classKey(entry.kelas) === classKey(kelas) && isSameSubject(entry.mata_pelajaran, mapel),
-  );
 
 function holidayBriefing({ data, own, date, weekly, days }: TeacherDayFacts): LensBriefing {
   const holiday = data.holidayName || (data.isWeekend ? 'Akhir Pekan (Minggu)' : 'Libur Sekolah');

@@ -33,6 +33,10 @@ export function noneEmpty({
   return ifRecorded(isTeachingKnown, 'Nihil jam kosong menurut meja piket');
 }
 
+/** The share of students at school. Early in the morning it is low because most classes are still missing, and says so. */
+export const shareOf = ({ rate, unseen }: Pick<BriefingMeasures, 'rate' | 'unseen'>): string =>
+  `${rate}% Hadir${unseen ? `, ${unseen}` : ''}`;
+
 /** How many students are at school, on a card. */
 export const presentCard = (
   label: string,

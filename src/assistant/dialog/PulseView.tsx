@@ -13,7 +13,7 @@ import { Button } from '@/ui/Button';
 import { Figures } from '@/ui/Figures';
 import type { BriefingScorecard } from '../briefing/briefing';
 import { mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
-import { isJournalled } from '../briefing/teaching';
+import { isJournalled } from '../briefing/measures';
 import { ifRecorded } from '../briefing/wording';
 import type { RoleLens } from '../shared/neloRoleAccess';
 import { sortNamaHari, toTitleCase } from '../shared/neloText';
@@ -72,7 +72,7 @@ type DigestProps = Pick<PulseViewProps, 'digest'>;
 const NOTE_TONES = { Sakit: 'care', Izin: 'info', Alpha: 'trouble', Terlambat: 'attention' } as const;
 
 function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
-  const { catatan_absen, ada_presensi } = metrik.siswa_summary;
+  const { catatan_absen, ada_presensi, belum_lengkap } = metrik.siswa_summary;
   return (
     <Block icon={Users} title={`Status Kehadiran Siswa Kelas ${target_kelas ?? ''}`}>
       {catatan_absen.length > 0 ? (
@@ -90,7 +90,7 @@ function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
       ) : (
         <p className="text-muted text-sm">
           {ada_presensi
-            ? 'Luar biasa! Seluruh siswa di kelas ini hadir hari ini.'
+            ? (belum_lengkap ?? 'Luar biasa! Seluruh siswa di kelas ini hadir hari ini.')
             : 'Presensi siswa belum diinput hari ini.'}
         </p>
       )}

@@ -60,12 +60,15 @@ async function readStored(wish: DigestWish) {
 
 /** Leaves the day's digest for others to read. Nobody waits for it, and the demo may refuse. */
 async function store(wish: DigestWish, briefing: NeloBriefing): Promise<void> {
+  const { liveMetrik } = briefing;
+  // The principal's digest is read by deputies, who don't learn from it whom the counsellor sees.
+  const bk_summary = { ...liveMetrik.bk_summary, daftar_kasus: [] };
   const { error } = await supabase.from('nelo_ai_digest').insert({
     ...keyOf(wish),
     headline: briefing.headline,
     ringkasan_narasi: briefing.ringkasanNarasi,
     action_items: briefing.actionItems,
-    metrik: { ...briefing.liveMetrik, sumber: BY_DIALOG } as unknown as Json,
+    metrik: { ...liveMetrik, bk_summary, sumber: BY_DIALOG } as unknown as Json,
     status_mood: briefing.statusMood,
     updated_at: new Date().toISOString(),
   });

@@ -12,9 +12,9 @@ export const studentName = (nama: string | null): string => toTitleCase(nama) ||
 export const noLessons = ({ kbm_summary }: NeloLiveMetrik, meaning: string): string =>
   kbm_summary.ada_jadwal ? meaning : `${UNPLANNED}.`;
 
-/** What an empty list of students means: before a roll was taken, nothing. */
+/** What an empty list of students means: before each class has its roll, nothing. */
 export const ofStudents = ({ siswa_summary }: NeloLiveMetrik, praise: string): string =>
-  ifRecorded(siswa_summary.ada_presensi, praise);
+  siswa_summary.belum_lengkap ?? praise;
 
 const MOST_PRESENT = 50;
 
@@ -40,9 +40,9 @@ export const absenceLine = (note: AbsenceNote, subtitle: string | undefined): Dr
 });
 
 export function attendanceSentence(metrik: NeloLiveMetrik): string {
-  const { hadir, total_siswa } = metrik.siswa_summary;
-  const share = percentOf(hadir, total_siswa);
-  return ofStudents(metrik, `${hadir} dari ${total_siswa} siswa hadir di sekolah (${share}%).`);
+  const { hadir, total_siswa, ada_presensi, belum_lengkap } = metrik.siswa_summary;
+  const share = belum_lengkap ?? `${percentOf(hadir, total_siswa)}%`;
+  return ifRecorded(ada_presensi, `${hadir} dari ${total_siswa} siswa hadir di sekolah (${share}).`);
 }
 
 const PRESENCE_COLORS = { hadir: 'emerald', terlambat: 'amber', sakit: 'purple' } as const;

@@ -1,6 +1,6 @@
 import { BookOpenCheck, BriefcaseBusiness, CalendarDays, Clock, Users } from 'lucide-react';
 import { type LessonBlock, mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
-import { isJournalled } from '../briefing/teaching';
+import { isJournalled } from '../briefing/measures';
 import type { DrilldownCase } from './drilldown';
 import { emptyPeriodLine, noLessons, quotedMaterial, teacherLine } from './lines';
 import { ownEntry, ownPresenceLine } from './ownPresenceLine';

@@ -1,4 +1,5 @@
 import { BookOpenCheck, Clock, HeartHandshake, MoonStar, ShieldAlert, Users } from 'lucide-react';
+import { ifRecorded } from '../briefing/wording';
 import type { DrilldownCase, DrilldownItem } from './drilldown';
 import {
   absenceLine,
@@ -227,8 +228,8 @@ export const STUDENT_AFFAIRS_CASES: readonly DrilldownCase[] = [
       items: metrik.tatib_summary.daftar_kasus
         .filter(note => !isLateness(note))
         .map(note => conductLine(note, 'Catatan Tatib', 'rose')),
-      emptyMessage: ofStudents(
-        metrik,
+      emptyMessage: ifRecorded(
+        metrik.siswa_summary.ada_presensi,
         'Lingkungan sekolah aman & tertib. Nihil catatan pelanggaran tata tertib hari ini.',
       ),
       actionButton: { label: 'Buka Tata Tertib', path: '/tatib' },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../session/roles';
+import { isStaff, isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../session/roles';
 import { homeroomClass, type SessionUser } from '../session/sessionRecord';
 import { useSession } from '../session/useSession';
 import { AccessDeniedScreen } from './AccessDeniedScreen';
@@ -15,7 +15,7 @@ export function mayOpen(
   if (allowedRoles.length === 0 || OWNER_ROLES.some(role => roles.includes(role))) return true;
   return allowedRoles.some(role => {
     if (role === 'wali_kelas') return isWaliKelasUser(roles, homeroomClass(record));
-    if (role === 'staf') return roles.some(held => held !== 'siswa');
+    if (role === 'staf') return isStaff(roles);
     return roles.includes(role);
   });
 }

@@ -1,6 +1,6 @@
 /**
- * Who may open what. `system_owner` and `super_admin` pass everywhere, "staf" is everybody but students, and an empty
- * list admits any signed-in user.
+ * Who may open what. `system_owner` and `super_admin` pass everywhere, "staf" is everybody but students and parents, and
+ * an empty list admits any signed-in user.
  */
 export interface PageRule {
   frame: 'module' | 'office';

@@ -1884,6 +1884,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           kelas: string | null;
+          kunci_mapel: string | null;
           mapel: string | null;
           nama: string | null;
           nama_guru: string | null;
@@ -3126,6 +3127,7 @@ export type Database = {
           mapel: string;
           jenis: string;
           skor: number;
+          kunci_mapel: string;
         }[];
       };
       jumlah_nilai: {

@@ -18,8 +18,13 @@ function patienceFor(address: string, body: unknown): number {
   return 20_000 + sizeOf(body) / BYTES_PER_MS;
 }
 
+const NO_ANSWER = 'no answer in time';
+
 /** A lost line: the entry may wait, the session holds. */
-export const lostLine = () => new TypeError('Failed to fetch');
+export const lostLine = (why = '') => new TypeError(`Failed to fetch ${why}`.trim());
+
+/** Whether a request has already waited for as long as anybody would. */
+export const hasTimedOut = ({ message }: Error) => message.includes(NO_ANSWER);
 
 /**
  * On a dead line a browser waits for minutes. A request that is left without an answer for too long ends like one without
@@ -28,7 +33,7 @@ export const lostLine = () => new TypeError('Failed to fetch');
 export const fetchInTime: typeof fetch = async (input, init) => {
   const address = String(input instanceof Request ? input.url : input);
   const end = new AbortController();
-  const timer = setTimeout(() => end.abort(lostLine()), patienceFor(address, init?.body));
+  const timer = setTimeout(() => end.abort(lostLine(NO_ANSWER)), patienceFor(address, init?.body));
   const begun = Date.now();
   const own = init?.signal;
   const follow = () => end.abort(own?.reason);

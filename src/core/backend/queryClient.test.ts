@@ -6,6 +6,7 @@ vi.mock('idb-keyval', () => ({
   set: async () => undefined,
   del: async () => undefined,
 }));
+const { fetchInTime } = await import('./inTime');
 const { createUserQueryPersister, distrustOldCopies, isPersistedQuery, queryClient } = await import(
   './queryClient'
 );
@@ -46,4 +47,24 @@ test('what fills a form is read anew at each opening', () => {
   });
   form.setData(1);
   expect(isPersistedQuery(form)).toBe(false);
+});
+
+test('a line that gives no answer is waited for once, also by reads within reads', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal(
+    'fetch',
+    (_: string, { signal }: { signal: AbortSignal }) =>
+      new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const read = queryClient.fetchQuery({
+    queryKey: ['outer'],
+    queryFn: () =>
+      queryClient.fetchQuery({ queryKey: ['inner'], queryFn: () => fetchInTime('/rest/v1/siswa') }),
+  });
+  const failure = expect(read).rejects.toThrow('Failed to fetch');
+  await vi.advanceTimersByTimeAsync(21_000);
+  expect(queryClient.getQueryState(['outer'])?.status).toBe('error');
+  await failure;
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
 });

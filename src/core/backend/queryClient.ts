@@ -2,6 +2,7 @@ import { createAsyncStoragePersister } from '@tanstack/query-async-storage-persi
 import { onlineManager, type Query, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { del, get, set } from 'idb-keyval';
 import { isNetworkError } from './filters';
+import { hasTimedOut } from './inTime';
 
 const MINUTE = 60_000;
 
@@ -20,7 +21,8 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       refetchOnWindowFocus: false,
-      retry: 1,
+      // On a dead line the second try would keep the screen silent for as long again, and reads within reads for four times.
+      retry: (failures, error) => failures < 1 && !hasTimedOut(error),
       staleTime: 5 * MINUTE,
       gcTime: 120 * MINUTE,
       // What the line has failed is read again by itself. Not every device notices that the line is back.

@@ -1,3 +1,4 @@
+import { entryOfSubject } from './subjects';
 import { comparePlain, uniqueSorted } from './text';
 
 /**
@@ -71,14 +72,8 @@ export function subjectsInAssignment(value: unknown): string[] {
 }
 
 /** Subjects are typed by hand in two places: "b inggris" is "B. Inggris". */
-const folded = (subject: string) => subject.toLowerCase().replace(/[^a-z0-9]/g, '');
-
-function classesOf(assignment: Entries, subject: string): string[] {
-  const key = Object.hasOwn(assignment, subject)
-    ? subject
-    : Object.keys(assignment).find(k => folded(k) === folded(subject));
-  return key === undefined ? [] : namesIn(assignment[key]);
-}
+const classesOf = (assignment: Entries, subject: string): string[] =>
+  namesIn(Object.hasOwn(assignment, subject) ? assignment[subject] : entryOfSubject(assignment, subject));
 
 /**
  * The classes that an assignment gives to each of the account's subjects. Only an object tells them apart by subject;

@@ -92,6 +92,11 @@ test.each([
   ['vii-a', 'Kelas VII-A'],
   ['Kelas X-2', 'X-2'],
   ['Kelas IX-B', 'IX-B'],
+  ['VIIA', 'Kelas VII-A'],
+  ['7 a', '7 A'],
+  ['x 2', 'X-2'],
+  ['X-21', 'X-21'],
+  ['XI-2', 'XI-2'],
 ])('the class typed as "%s" is stored as "%s"', (typed, stored) => {
   expect(classAsWritten(typed, ['X-2', 'Kelompok A', 'Kelas VII-A'])).toBe(stored);
 });

@@ -54,10 +54,23 @@ export const compareKelasOrder = (a: string, b: string): number =>
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
 
-/** The class of that name as the school writes it: "vii-a" is its "Kelas VII-A". */
+/** The same however the parts of a name are set apart: in one list people write "VII-A", "VII A" and "VIIA". */
+export function looseName(kelas: string): string {
+  const name = plainName(kelas);
+  const grade = gradeInName(name) ?? '';
+  const rest = name.slice(name.indexOf(grade) + grade.length);
+  return [grade, ...(rest.match(/\p{L}+|\d+|[^\p{L}\d\s._/-]+/gu) ?? [])].join(' ');
+}
+
+/** The class of that name as the school writes it: "vii a" is its "Kelas VII-A". */
 export function knownClass(name: string, classes: readonly string[]): string | undefined {
   if (classes.includes(name)) return name;
-  return classes.find(kelas => plainName(kelas) === plainName(name));
+  const [plain, loose] = [plainName(name), looseName(name)];
+  return (
+    classes.find(kelas => plainName(kelas) === plain) ??
+    // A dash alone is no name.
+    (loose ? classes.find(kelas => looseName(kelas) === loose) : undefined)
+  );
 }
 
 /** The name of a new class as it is to be stored: screens and papers put "Kelas" before it themselves. */

@@ -27,7 +27,7 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
     refuseTakenLesson(rows, rowsOf(await saved.match(lesson)));
   }
   try {
-    await writeRows(item.table, rows);
+    await writeRows(item.table, rows, item.seen);
   } catch (error) {
     // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
     // found out only now to have arrived before.

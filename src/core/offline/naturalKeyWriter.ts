@@ -1,7 +1,9 @@
 import type { PostgrestClient } from '@supabase/postgrest-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
+import { escapePattern } from '../backend/filters';
 import { type BackendError, chunked, failureOf } from '../backend/paged';
+import { subjectKey } from '../lib/subjects';
 import {
   type AnyRow,
   isFilled,
@@ -9,6 +11,7 @@ import {
   OFFLINE_NATURAL_KEYS,
   type RecordKey,
   recordKey,
+  type SeenMarks,
   UPSERTED_TABLES,
 } from './naturalKeys';
 
@@ -54,12 +57,22 @@ async function insertRows(table: string, rows: readonly AnyRow[]): Promise<void>
   settled(await anyTable(table).insert([...rows]));
 }
 
+/** Marks are of one subject and evaluation, whichever way both are written. */
+function rowsLike(table: string, columns: string, shared: AnyRow) {
+  const rows = anyTable(table).select(columns);
+  if (table !== 'nilai') return rows.match(shared);
+  const { mapel, jenis, ...place } = shared;
+  return rows
+    .match({ ...place, kunci_mapel: subjectKey(String(mapel)) })
+    .ilike('jenis', escapePattern(String(jenis).trim()));
+}
+
 /** What the school has of a group already, by the column that tells its rows apart. */
 async function storedRows(table: string, { column, shared, rows }: Group): Promise<Map<string, AnyRow>> {
-  const columns = [column, MADE_AT[table]].filter(Boolean).join();
+  const columns = [column, MADE_AT[table], table === 'nilai' && 'skor'].filter(Boolean).join();
   const stored = new Map<string, AnyRow>();
   for (const values of chunked([...rows.keys()], 150)) {
-    const { data } = settled(await anyTable(table).select(columns).match(shared).in(column, values));
+    const { data } = settled(await rowsLike(table, columns, shared).in(column, values));
     for (const row of data as unknown as AnyRow[]) stored.set(String(row[column]), row);
   }
   return stored;
@@ -74,7 +87,16 @@ function isOutdated(table: string, row: AnyRow, stored: AnyRow | undefined): boo
   return inOrder(stored?.[time]) > inOrder(row[time]);
 }
 
-async function withoutOutdated(table: string, rows: readonly AnyRow[]): Promise<readonly AnyRow[]> {
+/** Whether somebody has given a student another mark than the one that is sent or was known. */
+const isForeign = (row: AnyRow, stored: AnyRow | undefined, seen: SeenMarks) =>
+  isFilled(stored?.skor) &&
+  ![row.skor, ...(seen[String(row.nis)] ?? [])].map(Number).includes(Number(stored?.skor));
+
+async function withoutOutdated(
+  table: string,
+  rows: readonly AnyRow[],
+  seen?: SeenMarks,
+): Promise<readonly AnyRow[]> {
   const time = MADE_AT[table];
   // What is saved with a connection is of now, and needs no look at what is there.
   if (!time || rows.every(row => !isFilled(row[time]))) return rows;
@@ -84,6 +106,7 @@ async function withoutOutdated(table: string, rows: readonly AnyRow[]): Promise<
       const stored = await storedRows(table, group);
       return [...group.rows]
         .filter(([value, row]) => !isOutdated(table, row, stored.get(value)))
+        .filter(([value, row]) => !seen || !isForeign(row, stored.get(value), seen))
         .map(([, row]) => row);
     }),
   );
@@ -113,10 +136,10 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<AnyRo
 }
 
 /** `writeByNaturalKey` for rows whose table is known only at run time. */
-export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<AnyRow[]> {
+export async function writeRows(table: string, rows: readonly AnyRow[], seen?: SeenMarks): Promise<AnyRow[]> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
-  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, await withoutOutdated(table, wanted));
+  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, await withoutOutdated(table, wanted, seen));
   const { groups, keyless } = groupRows(table, wanted);
   const written = [...keyless];
   for (const group of groups) {

@@ -1,5 +1,8 @@
 export type AnyRow = Record<string, unknown>;
 
+/** What a student's mark was known to be, by student; another may have come since, or be on its way. */
+export type SeenMarks = Readonly<Record<string, readonly number[]>>;
+
 /** What makes a row of a table the same record when it carries no `id`. */
 export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
   absensi_guru: ['id_sekolah', 'username', 'tanggal'],

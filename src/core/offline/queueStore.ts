@@ -12,7 +12,7 @@ import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
 import { isSetAside } from './flushRules';
-import type { AnyRow } from './naturalKeys';
+import type { AnyRow, SeenMarks } from './naturalKeys';
 
 const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
 
@@ -26,6 +26,8 @@ export interface PlainWrite {
   payload: AnyRow | AnyRow[];
   /** The rows that an update or delete applies to. */
   matchQuery?: AnyRow;
+  /** For marks that are worked out, such as an exam's: only those are replaced that their sender knew. */
+  seen?: SeenMarks;
 }
 
 /** One write that waits on this device for its user's connection. */

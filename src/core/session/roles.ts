@@ -42,6 +42,10 @@ export function normalizeRoles(roleText: string | null | undefined): string[] {
   return words.length > 0 ? words.map(word => ROLE_ALIASES[word] ?? word) : ['guru'];
 }
 
+/** Students have accounts as well, and so may parents. */
+export const isStaff = (roles: readonly string[]): boolean =>
+  roles.some(role => role !== 'siswa' && role !== 'ortu');
+
 /** A user's roles as people read them: "guru, kepala sekolah". */
 export const roleNames = (roleText: string | null | undefined): string =>
   [...new Set(roleText ? normalizeRoles(roleText) : [])].join(', ').replaceAll('_', ' ');

@@ -13,7 +13,8 @@ worker.onmessage = async ({ data }: MessageEvent<WorkerRequest>) => {
       reply({ type: 'result', buffer }, [buffer]);
     } else {
       const { readSheet } = await import('./readSheet');
-      reply({ type: 'parse-result', ...readSheet(data.payload.buffer, data.payload.sheetIndex) });
+      const { buffer, sheetIndex, fillsMerged } = data.payload;
+      reply({ type: 'parse-result', ...readSheet(buffer, sheetIndex, fillsMerged) });
     }
   } catch (error) {
     reply({ type: 'error', message: messageOf(error) });

@@ -60,12 +60,13 @@ export async function generateExcelInWorker(
   return new Blob([buffer], { type: XLSX_TYPE });
 }
 
-/** Reads one sheet of a spreadsheet file beside the screen. The bytes stay usable for further sheets. */
+/** Reads one sheet of a spreadsheet file beside the screen, as `readSheet` does. The bytes stay usable for further sheets. */
 export async function parseExcelInWorker(
   buffer: ArrayBuffer | Uint8Array,
   sheetIndex = 0,
+  fillsMerged = false,
 ): Promise<SheetContent> {
-  const message: WorkerRequest = { type: 'parse', payload: { buffer, sheetIndex } };
+  const message: WorkerRequest = { type: 'parse', payload: { buffer, sheetIndex, fillsMerged } };
   const { rows, sheetNames } = await request('parse-result', message);
   return { rows, sheetNames };
 }

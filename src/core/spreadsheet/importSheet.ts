@@ -78,13 +78,19 @@ export interface SheetRecord {
   cells: Record<string, CellValue>;
 }
 
+/** Lists have a dash where there is nothing, and heads that reach over two rows. */
+const isFilled = (value: CellValue, head: string) => {
+  const text = String(value ?? '').trim();
+  return /[^\s–—-]/.test(text) && text !== head;
+};
+
 /** The filled rows below a sheet's column heads. */
 export function recordsBelow(rows: SheetContent['rows'], headRow = TEMPLATE_HEAD_ROW): SheetRecord[] {
   const heads = rows[headRow - 1]?.map(head => String(head).trim()) ?? [];
   return rows.slice(headRow).flatMap((values, index) => {
     const filled = heads.flatMap((head, column) => {
       const value = values[column];
-      return head && value !== undefined && String(value).trim() ? [[head, value] as const] : [];
+      return head && isFilled(value, head) ? [[head, value] as const] : [];
     });
     return filled.length > 0 ? [{ row: headRow + 1 + index, cells: Object.fromEntries(filled) }] : [];
   });
@@ -113,8 +119,9 @@ export const cellPhone = (value: CellValue): string =>
     .trim()
     .replace(/^8\d{8,11}$/, '0$&');
 
-/** Spreadsheets keep 15 digits of a number: what comes after them is lost for good. */
-export const hasLostDigits = (value: CellValue): boolean => typeof value === 'number' && value >= 1e15;
+/** Spreadsheets keep 15 digits of a number, and write "1,98E+17" into text files: what comes after is lost for good. */
+export const hasLostDigits = (value: CellValue): boolean =>
+  typeof value === 'number' ? value >= 1e15 : /^\d([.,]\d+)?E\+?\d+$/i.test(String(value).trim());
 
 interface BatchOptions {
   size?: number;

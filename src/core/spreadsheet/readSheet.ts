@@ -4,12 +4,20 @@ import type { SheetContent } from './workbookTask';
 const UNREADABLE =
   'File tidak dapat dibaca. Pastikan file berformat .xlsx, .xls, atau .csv dan tidak dikunci kata sandi.';
 
-/** Reads one sheet of an .xlsx, .xls or .csv file, row by row as it stands, blank rows included. */
-export function readSheet(bytes: ArrayBuffer | Uint8Array, sheetIndex: number): SheetContent {
+/**
+ * Reads one sheet of an .xlsx, .xls or .csv file, row by row as it stands, blank rows included. With `fillsMerged` a cell
+ * that is merged over several rows stands in each of them.
+ */
+export function readSheet(
+  bytes: ArrayBuffer | Uint8Array,
+  sheetIndex: number,
+  fillsMerged = false,
+): SheetContent {
   const workbook = openWorkbook(bytes);
   const name = workbook.SheetNames[sheetIndex];
   if (name === undefined) throw new Error(`Lembar ke-${sheetIndex + 1} tidak ada di dalam file ini.`);
   const sheet = workbook.Sheets[name]!;
+  if (fillsMerged) fillMerged(sheet);
   const end = lastFilled(sheet);
   if (end.r < 0) return { rows: [], sheetNames: workbook.SheetNames };
   // Callers count rows and columns from the sheet's corner.
@@ -21,6 +29,13 @@ export function readSheet(bytes: ArrayBuffer | Uint8Array, sheetIndex: number): 
     blankrows: true,
   });
   return { rows, sheetNames: workbook.SheetNames };
+}
+
+function fillMerged(sheet: WorkSheet) {
+  for (const { s, e } of sheet['!merges'] ?? []) {
+    const cell = sheet[utils.encode_cell(s)];
+    for (let r = s.r + 1; cell && r <= e.r; r++) sheet[utils.encode_cell({ r, c: s.c })] = cell;
+  }
 }
 
 /**

@@ -77,6 +77,23 @@ test('rows and columns count from the corner of the sheet, not from the first fi
   ]);
 });
 
+test('a cell merged over several rows stands in each of them for who asks', () => {
+  const sheet = utils.aoa_to_sheet([
+    ['Senin', 1, 'IPA'],
+    ['', 2],
+    ['', 3, 'IPS'],
+  ]);
+  sheet['!merges'] = ['A1:A3', 'C1:C2'].map(utils.decode_range);
+  const book = utils.book_new();
+  utils.book_append_sheet(book, sheet);
+  const file = write(book, { type: 'array' });
+  expect(readSheet(file, 0).rows[1]).toEqual(['', 2, '']);
+  expect(readSheet(file, 0, true).rows.slice(1)).toEqual([
+    ['Senin', 2, 'IPA'],
+    ['Senin', 3, 'IPS'],
+  ]);
+});
+
 test('a file that is no spreadsheet is refused in words for the user', () => {
   const picture = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 0]);
   expect(() => readSheet(picture, 0)).toThrow('File tidak dapat dibaca');

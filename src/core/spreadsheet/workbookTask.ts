@@ -81,7 +81,10 @@ export interface SheetContent {
 
 export type WorkerRequest =
   | { type: 'generate'; payload: WorkbookTask }
-  | { type: 'parse'; payload: { buffer: ArrayBuffer | Uint8Array; sheetIndex: number } };
+  | {
+      type: 'parse';
+      payload: { buffer: ArrayBuffer | Uint8Array; sheetIndex: number; fillsMerged: boolean };
+    };
 
 export type WorkerReply =
   | { type: 'progress'; percent: number }

@@ -58,7 +58,7 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
   return (
     <div className="grid gap-4 lg:grid-cols-[20rem_minmax(0,1fr)] lg:items-start lg:gap-5">
       <div className="space-y-4 lg:order-first">
-        <div className="grid grid-cols-2 gap-3 lg:grid-cols-1">
+        <div className="max-lg:whole-words gap-3 lg:grid">
           <ScanTile
             isMain
             icon={ScanLine}

@@ -7,7 +7,7 @@ import { callFunction } from '@/core/backend/functions';
 import { READING } from '@/core/backend/paged';
 import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
-import { normalizeRoles, OWNER_ROLES } from '@/core/session/roles';
+import { isStaff, normalizeRoles, OWNER_ROLES } from '@/core/session/roles';
 import { readSession } from '@/core/session/sessionRecord';
 import type { GateAction, GateReply } from '../shared/permits';
 
@@ -40,8 +40,8 @@ async function isSchoolStaff(idSekolah: string): Promise<boolean> {
   const user = readSession();
   const roles = normalizeRoles(user?.role);
   const isOwner = OWNER_ROLES.some(role => roles.includes(role));
-  const isStaff = roles.some(role => role !== 'siswa') && !roles.includes('nonaktif');
-  if (!user || !isStaff || (user.id_sekolah !== idSekolah && !isOwner)) return false;
+  if (!user || !isStaff(roles) || roles.includes('nonaktif') || (user.id_sekolah !== idSekolah && !isOwner))
+    return false;
   return (await getValidAccessToken()) !== null;
 }
 

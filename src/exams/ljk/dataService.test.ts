@@ -3,7 +3,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { flushOfflineQueue } from '@/core/offline/flush';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { type AnswerSheetExam, scoredAnew, TEST_PARTICIPANT } from './exam';
+import { type AnswerSheetExam, type AnswerSheetResult, scoredAnew, TEST_PARTICIPANT } from './exam';
 import { planHandOver } from './handOver';
 import {
   applyUjianPatch,
@@ -285,6 +285,28 @@ it('knows before a sheet is saved what another device has stored since, and when
   await scan(exam, '2', 80);
   // One result of its own isn't the whole list.
   expect(await seen()).toMatchObject({ isKnown: false });
+});
+
+it('replaces without a connection only the marks that the sender knew', async () => {
+  const before = await createLjkUjian(draft);
+  const stored = await Promise.all(['1', '2', '3'].map(nis => saveLjkHasil('budi', result(before, nis, 60))));
+  await syncHasilToNilai({ ujian: before, hasilList: stored.slice(0, 2), namaGuru: 'Budi' });
+  // Since then the second student's mark was corrected by hand, and the third has sat an oral test.
+  await school.db.pg.exec(`
+    update nilai set skor = 90 where nis = '2';
+    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+    values ('A', '3', 'X-1', 'Ilmu Pengetahuan Alam', 'uh', 85, '2026/2027', 'Ganjil')`);
+  online.onLine = false;
+  const results = [...stored, result(before, '4', 60) as AnswerSheetResult];
+  const hasilList = results.map(row => ({ ...row, skor_akhir: 70 }));
+  await syncHasilToNilai({ ujian: before, hasilList, namaGuru: 'Budi' });
+  await reconnect();
+  expect(await rowsOf('select nis, skor::int from nilai order by nis')).toEqual([
+    { nis: '1', skor: 70 },
+    { nis: '2', skor: 90 },
+    { nis: '3', skor: 85 },
+    { nis: '4', skor: 70 },
+  ]);
 });
 
 it('keeps the sheet when the connection breaks while it is saved', async () => {

@@ -55,6 +55,13 @@ export const examCopies = (idSekolah: string, username: string) =>
 export const resultCopies = (username: string, examId: string) =>
   listCopy<AnswerSheetResult>(`Hasil_${sanitizeLjkKeyPart(username)}_${examId}`, (a, b) => a.nis === b.nis);
 
+/** The scores that this device has sent to the book of grades last: found there, they are nobody else's. */
+export const sentCopies = (username: string, examId: string) =>
+  listCopy<{ nis: string; skor: number }>(
+    `Terkirim_${sanitizeLjkKeyPart(username)}_${examId}`,
+    (a, b) => a.nis === b.nis,
+  );
+
 const lastModeKey = (username: string) => `LastMode_${sanitizeLjkKeyPart(username)}`;
 
 /** The kind of sheet that somebody used last on this device. */

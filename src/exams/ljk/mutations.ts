@@ -4,12 +4,14 @@ import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { settingChanges } from '@/core/lib/changes';
+import { groupBy } from '@/core/lib/groupBy';
 import { payloadRows } from '@/core/offline/flushRules';
+import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
-import { examCopies, resultCopies, setLastTemplateMode } from './deviceCopies';
+import { examCopies, resultCopies, sentCopies, setLastTemplateMode } from './deviceCopies';
 import {
   type AnswerSheetExam,
   type AnswerSheetResult,
@@ -123,6 +125,7 @@ export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: Answe
   const copy = examCopies(id_sekolah, pembuat_username);
   copy.write((copy.read() ?? []).filter(exam => exam.id !== id));
   resultCopies(pembuat_username, id).remove();
+  sentCopies(pembuat_username, id).remove();
 }
 
 async function queueResults(results: ResultDraft[]): Promise<void> {
@@ -216,10 +219,12 @@ interface HandOver {
   namaGuru: string;
   /** Results whose marks in the book of grades stay as somebody has changed them. */
   kept?: readonly AnswerSheetResult[];
+  /** What the book was known to say before. */
+  seen?: SeenMarks;
 }
 
 /** Writes scores into the book of grades, each in its student's own class. Sheets that were only tried out stay here. */
-export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }: HandOver) {
+export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [], seen = {} }: HandOver) {
   const results = hasilList.filter(result => !isTrial(result));
   const known = [...results, ...kept];
   if (known.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
@@ -237,7 +242,16 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [] }
       tahun_ajaran: ujian.tahun_ajaran,
       semester: ujian.semester,
     }));
-    if (rows.length > 0) offline = (await saveGradeRows(rows)) === 'queued';
+    if (rows.length > 0) {
+      const sent = sentCopies(ujian.pembuat_username, ujian.id);
+      const own = groupBy(sent.read() ?? [], ({ nis }) => nis);
+      const known = rows.map(({ nis }) => [
+        nis,
+        [...(seen[nis] ?? []), ...(own.get(nis) ?? []).map(({ skor }) => skor)],
+      ]);
+      offline = (await saveGradeRows(rows, Object.fromEntries(known))) === 'queued';
+      for (const { nis, skor } of rows) sent.put({ nis, skor });
+    }
     await noteHandedOver(ujian, known);
   }
   const copy = resultCopies(ujian.pembuat_username, ujian.id);

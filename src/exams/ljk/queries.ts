@@ -5,6 +5,7 @@ import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
+import { subjectKey } from '@/core/lib/subjects';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
@@ -127,7 +128,7 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
           supabase
             .from('nilai')
             .select('nis,skor')
-            .match({ id_sekolah, mapel, tahun_ajaran, semester })
+            .match({ id_sekolah, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
             .ilike('jenis', escapePattern(jenis_evaluasi ?? ''))
             .in('nis', nis),
         ),

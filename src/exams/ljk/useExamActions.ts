@@ -181,6 +181,7 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
           ...(choice === 'replace' ? others : []),
         ],
         kept: choice === 'keep' ? others : [],
+        seen: Object.fromEntries([...corrected, ...foreign].map(({ result, mark }) => [result.nis, [mark]])),
         namaGuru: nama,
       });
       await refreshResults(exam);

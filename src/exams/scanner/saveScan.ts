@@ -12,6 +12,8 @@ interface ScannedSheet {
   autoSyncNilai: boolean;
   namaGuru: string;
   usernameGuru: string;
+  /** What the book of grades was known to say of the student. */
+  seen: readonly number[];
 }
 
 /** Stores what a sheet says, and its score in the book of grades when the teacher wants it there at once. */
@@ -23,6 +25,7 @@ export async function saveScanResult({
   autoSyncNilai,
   namaGuru,
   usernameGuru,
+  seen,
 }: ScannedSheet) {
   const { benar, salah, kosong, skorAkhir } = scoreAnswers(answers, ujian);
   const stored = await saveLjkHasil(usernameGuru, {
@@ -41,6 +44,7 @@ export async function saveScanResult({
     metode_scan: method,
   });
   const isGrade = autoSyncNilai && !isTrial(stored);
-  if (isGrade) await syncHasilToNilai({ ujian, hasilList: [stored], namaGuru });
+  if (isGrade)
+    await syncHasilToNilai({ ujian, hasilList: [stored], namaGuru, seen: { [student.nis]: seen } });
   return { stored, isGrade };
 }

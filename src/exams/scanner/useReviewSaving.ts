@@ -102,6 +102,7 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       ujian: workingUjian,
       student,
       autoSyncNilai,
+      seen: [mark, sent].flatMap(known => known ?? []),
     });
     const next = queue.moveOn(student.nis);
     setLastSaveMessage(

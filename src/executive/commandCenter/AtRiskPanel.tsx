@@ -40,10 +40,10 @@ export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
             riwayat nilai di bawah KKM.
           </p>
         </div>
-        <div className="flex gap-2 max-sm:w-full">
+        <div className="flex flex-wrap gap-2 max-sm:w-full">
           <CustomDropdown
             aria-label="Kelas"
-            className="w-52 max-sm:flex-1"
+            className="w-52 max-sm:flex-1 max-sm:basis-28"
             value={kelas}
             onChange={setKelas}
             options={[

@@ -49,7 +49,7 @@ export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
       <div className="flex flex-wrap items-center gap-3 px-4 pb-3 lg:px-5">
         <CustomDropdown
           aria-label="Kelas"
-          className="w-48 max-sm:flex-1"
+          className="w-48 max-sm:flex-1 max-sm:basis-28"
           value={kelas}
           onChange={setKelas}
           options={[
@@ -90,7 +90,7 @@ function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: str
       name: slot.nama_guru || slot.username_guru || '-',
       // A long subject must not push the class out of sight.
       note: (
-        <span className="flex">
+        <span className="flex flex-wrap">
           <span className="truncate">{slot.mapel || '-'}</span>
           <span className="shrink-0 whitespace-pre"> • Kelas {slot.kelas}</span>
         </span>

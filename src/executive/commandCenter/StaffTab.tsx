@@ -144,7 +144,7 @@ const listed = (students: readonly SiswaAlpha[]) =>
     side: <Badge tone="trouble">Alpha</Badge>,
   }));
 
-function AbsentStudents({ data: { siswaAlpha, jurnalHariIni } }: { data: CommandCenterData }) {
+function AbsentStudents({ data: { siswaAlpha, isRollComplete } }: { data: CommandCenterData }) {
   const [isOpen, setOpen] = useState(false);
   const total = siswaAlpha.data?.length ?? 0;
   return (
@@ -156,9 +156,8 @@ function AbsentStudents({ data: { siswaAlpha, jurnalHariIni } }: { data: Command
         errorTitle="Daftar siswa Alpha belum bisa dimuat"
         loading={<SkeletonRows rows={SHOWN_STUDENTS} />}
         icon={PartyPopper}
-        // Before the first lesson is recorded, nobody knows who is there.
         empty={
-          jurnalHariIni.data?.length
+          isRollComplete
             ? 'Disiplin Optimal: Tingkat kehadiran siswa sempurna. Tidak ada catatan Alpha hari ini.'
             : 'Belum ada siswa yang tercatat Alpha.'
         }

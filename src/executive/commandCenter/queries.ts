@@ -6,7 +6,7 @@ import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { homeroomTeachers } from '@/core/lib/homeroom';
-import { studentCount } from '@/core/lib/kelasUtils';
+import { fetchGlobalClasses, studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod, periodOfDay } from '@/core/lib/period';
 import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
@@ -170,6 +170,24 @@ const absencesOfDay = (idSekolah: string, day: string) =>
     },
   });
 
+/** Whether each class has its attendance: only then does an empty list of absences say something. */
+const rollsOfDay = (user: SessionUser, day: string) => {
+  const { tahun_ajaran, semester } = activePeriod(user);
+  const asked = { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+  return queryOptions({
+    queryKey: [CENTRE, 'presensi', user.id_sekolah, tahun_ajaran, semester, day],
+    staleTime: 0,
+    queryFn: async () => {
+      const [classes, reply] = await Promise.all([
+        fetchGlobalClasses(user.id_sekolah),
+        supabase.rpc('ringkas_presensi', { ...asked, p_tanggal: [day] }, READING),
+      ]);
+      const taken = rowsOf(reply)[0]?.kelas ?? [];
+      return taken.length > 0 && classes.every(name => taken.includes(name));
+    },
+  });
+};
+
 const securityLog = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', 'keamanan', idSekolah],
@@ -194,6 +212,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const before = useQuery(staffBefore(idSekolah, day));
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
+  const { data: isRollComplete = false } = useQuery(rollsOfDay(user, day));
   const slots = useQuery(daySlots(user, day));
   const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
@@ -221,6 +240,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     homerooms: joined([accounts], staff => homeroomTeachers(staff)),
     sorotan,
     siswaAlpha,
+    isRollComplete,
     logKeamanan,
     jurnalHariIni: journal,
     absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),

@@ -63,7 +63,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
         />
       ) : (
         <>
-          <div className="grid grid-cols-2 gap-3 lg:grid-cols-4 lg:gap-4">
+          <div className="max-sm:whole-words gap-3 sm:grid sm:grid-cols-2 lg:grid-cols-4 lg:gap-4">
             <KpiCard
               {...tile('saldo')}
               isFilled
@@ -176,7 +176,7 @@ function KpiCard({ label, title, value, note, isFilled, isLoading, onClick, chil
       title={title}
       onClick={onClick}
       className={cx(
-        'flex min-w-0 flex-col rounded-card border p-3 text-left transition-colors sm:p-4',
+        'flex flex-col rounded-card border p-3 text-left transition-colors sm:p-4',
         isFilled
           ? 'accent-gradient border-transparent text-white [&_.text-muted]:text-white/85'
           : 'border-line bg-card hover:border-edge',

@@ -309,13 +309,13 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
         aria-expanded={isOpen}
         title={isOpen ? 'Klik untuk menutup rincian' : 'Klik untuk membuka rincian'}
         onClick={onToggle}
-        className="flex w-full items-center gap-3 px-4 py-2 text-left text-sm outline-offset-[-3px] transition-colors hover:bg-sunken"
+        className="flex w-full flex-wrap items-center gap-x-3 px-4 py-2 text-left text-sm outline-offset-[-3px] transition-colors hover:bg-sunken"
       >
         <span className="w-10 shrink-0 text-muted text-xs tabular-nums">
           {clockWithPoint(new Date(line.waktu))}
         </span>
-        <span className="min-w-0 flex-1">
-          <span className="block truncate">{filled(line.keterangan) ?? 'Transaksi Kas'}</span>
+        <span className="min-w-0 flex-1 basis-28">
+          <span className="line-clamp-2">{filled(line.keterangan) ?? 'Transaksi Kas'}</span>
           <span className="block truncate text-muted text-xs">
             {line.kategori || 'Kas'} • {line.sumber_dana || 'Tunai'}
           </span>
@@ -328,7 +328,7 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
         <Money
           value={line.nominal}
           way={isPosted ? (isIn ? 'in' : 'out') : undefined}
-          className={cx(!isPosted && 'text-muted')}
+          className={cx('ml-auto', !isPosted && 'text-muted')}
         />
       </button>
       {isOpen && <TransactionDetail line={line} idSekolah={idSekolah} />}

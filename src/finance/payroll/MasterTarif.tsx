@@ -124,7 +124,7 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, 
               rows={rows}
               rowKey={({ id }) => id}
               card={pegawai => (
-                <div className="mt-1 flex items-center justify-between gap-2 text-sm sm:pl-12">
+                <div className="mt-1 flex flex-wrap items-center justify-between gap-2 text-sm sm:pl-12">
                   <p>
                     {pegawai.tarif ? (
                       <Money value={pegawai.tarif.gaji_pokok} />

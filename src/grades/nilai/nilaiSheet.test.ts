@@ -45,6 +45,7 @@ test('a filled template comes back as it went out', async () => {
     unmatchedRows: [],
   });
   expect(otherSubject(sheet, "mate-matika'")).toBeNull();
+  expect(otherSubject(sheet, 'MTK')).toBeNull();
   expect(otherSubject(sheet, 'Fisika')).toBe('Matematika');
 });
 

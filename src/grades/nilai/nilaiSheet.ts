@@ -1,4 +1,5 @@
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import type { SheetContent } from '@/core/spreadsheet/workbookTask';
 import { meanScore } from './savedEvaluations';
 import type { Scores } from './scores';
@@ -187,15 +188,8 @@ export function importTargetName({ detectedJenis }: GradeSheetParseResult, curre
   return name && !SHEET_NAMES.test(name) ? name : current.trim() || 'UH 1';
 }
 
-const foldedSubject = (mapel: string) =>
-  mapel
-    .toLowerCase()
-    .replace(/[`'’‘-]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
-
 /** The subject that a sheet was made for, when it is another than the chosen one. */
 export function otherSubject({ detectedKelasMapel }: GradeSheetParseResult, mapel: string): string | null {
   const subject = detectedKelasMapel.split('/')[1]?.trim() ?? '';
-  return foldedSubject(subject) && foldedSubject(subject) !== foldedSubject(mapel) ? subject : null;
+  return subject && subjectKey(subject) !== subjectKey(mapel) ? subject : null;
 }

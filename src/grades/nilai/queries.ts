@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { subjectKey } from '@/core/lib/subjects';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import type { GradeEntry } from '../shared/gradeRows';
@@ -43,7 +44,7 @@ export const loadSavedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, s
       const scores = supabase
         .from('nilai')
         .select('id,nis,nama,jenis,skor,tanggal')
-        .match({ id_sekolah, kelas, mapel, tahun_ajaran, semester })
+        .match({ id_sekolah, kelas, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
         .order('created_at', { ascending: false })
         // The sheets of one workbook are stored in the same moment.
         .order('jenis')
@@ -66,7 +67,7 @@ export const broughtScores = (
         await supabase
           .from('nilai')
           .select('nis,jenis,skor')
-          .match({ id_sekolah, mapel, tahun_ajaran, semester })
+          .match({ id_sekolah, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
           .neq('kelas', kelas)
           .in('nis', roll),
       ),
@@ -78,7 +79,7 @@ export function queuedScores(
   scope: GradeScope,
   jenis: string,
 ): Map<string, number> {
-  const { kelas: _, ...key } = scope;
+  const { kelas: _, mapel, ...key } = scope;
   const rows = queue
     .filter(item => item.table === 'nilai' && !isSetAside(item))
     .flatMap(payloadRows) as Partial<GradeEntry>[];
@@ -87,9 +88,8 @@ export function queuedScores(
       const isHere = Object.entries(key).every(
         ([column, value]) => row[column as keyof typeof row] === value,
       );
-      return isHere && nis && typeof skor === 'number' && isSameName(row.jenis ?? '', jenis)
-        ? [[nis, skor] as const]
-        : [];
+      const isEvaluation = subjectKey(row.mapel) === subjectKey(mapel) && isSameName(row.jenis ?? '', jenis);
+      return isHere && isEvaluation && nis && typeof skor === 'number' ? [[nis, skor] as const] : [];
     }),
   );
 }

@@ -79,7 +79,10 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
       : dialogService.fire('Peringatan', 'Tidak ada nilai yang diisi. Isi minimal 1 siswa.', 'warning'));
     return false;
   }
-  const replaced = enteredElsewhere(await newestEvaluations(scope), { jenis, stored, rows });
+  const now = await newestEvaluations(scope);
+  const replaced = enteredElsewhere(now, { jenis, stored, rows });
+  // Stored once more under the old name, these marks would count beside those that they correct.
+  const isGone = book.existing && now.length > 0 && !findSavedEvaluation(now, jenis);
   const { isConfirmed } = await dialogService.fire({
     icon: 'question',
     title: 'Konfirmasi Simpan',
@@ -89,6 +92,12 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
           Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
         </p>
         <Replaced names={replaced} />
+        {isGone && (
+          <p className="mt-2">
+            Evaluasi <b>{jenis}</b> baru saja diganti namanya atau dihapus. Jika disimpan, nilai ini menjadi
+            evaluasi baru.
+          </p>
+        )}
       </>
     ),
     confirmButtonText: 'Ya, Simpan',

@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { rowsOf } from '@/core/backend/paged';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
+import { entryOfSubject } from '@/core/lib/subjects';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
@@ -47,7 +48,7 @@ export function ArchivedClass({ idSekolah, period, kelas, mapel, actions }: Arch
       ? [absensi.hadir, absensi.sakit, absensi.izin, absensi.alpha].map(count => count ?? 0).join('/')
       : '-';
   const mark = ({ nilai }: ArchivedStudent) => {
-    const value = mapel ? nilai?.detail_mapel?.[mapel] : nilai?.rata_rata;
+    const value = mapel ? entryOfSubject(nilai?.detail_mapel, mapel) : nilai?.rata_rata;
     return value ? showNumber(value) : '-';
   };
   return (

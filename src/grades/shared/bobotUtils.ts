@@ -1,4 +1,5 @@
-import { canonicalMapelName, hasMeaningfulText } from './eraportUtils';
+import { canonicalMapelName } from '@/core/lib/subjects';
+import { hasMeaningfulText } from './eraportUtils';
 
 /** The device's copy of the school's weights. */
 export const ERAPORT_BOBOT_STORAGE_KEY = 'eraport_bobot_config';

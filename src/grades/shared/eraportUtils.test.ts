@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canonicalMapelName, hasMeaningfulText, parseJsonOr, summarizeKehadiranRapor } from './eraportUtils';
+import { hasMeaningfulText, knownAbsences, parseJsonOr, summarizeKehadiranRapor } from './eraportUtils';
 
 test.each([null, undefined, 0, '', '  ', '-', '—', ' N/A ', 'None', 'null', './_'])(
   '%j says nothing',
@@ -13,18 +13,6 @@ test.each(['A', '0.5', 'Seni - Budaya', 'Nonet'])('%j says something', value => 
 });
 
 test.each([
-  [' pjok ', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
-  ['Pendidikan Jasmani, Olahraga, dan Kesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
-  ['Quran Hadist', "Al-Qur'an Hadis"],
-  ['Al-Quran Hadis', "Al-Qur'an Hadis"],
-  [' Fisika Lanjut ', 'Fisika Lanjut'],
-  ['constructor', 'constructor'],
-  [null, ''],
-])('the subject %j is %j', (typed, name) => {
-  expect(canonicalMapelName(typed)).toBe(name);
-});
-
-test.each([
   ['[1]', [1]],
   ['null', 'else'],
   ['not JSON', 'else'],
@@ -32,6 +20,15 @@ test.each([
   [{ a: 1 }, { a: 1 }],
 ])('%j reads as %j', (stored, value) => {
   expect(parseJsonOr<unknown>(stored, 'else')).toEqual(value);
+});
+
+test.each([
+  ['late arrivals at the gate', ['T', 'Terlambat'], undefined],
+  ['lessons that he was in', ['T', 'H'], 0],
+  ['a day at home', ['S'], 1],
+])('of a child with %s the days that he missed are %j → %j', (_, marks, sakit) => {
+  const rows = marks.map((status, at) => ({ tanggal: `2026-08-0${at + 1}`, status }));
+  expect(knownAbsences(rows)?.sakit).toBe(sakit);
 });
 
 const NONE = { sakit: 0, izin: 0, alpha: 0, terlambatHari: 0, sebagianJamHari: 0 };

@@ -7,30 +7,6 @@ const NOTHING = /^(null|undefined|n\/a|none|[\s\-–—_./]*)$/i;
 /** Whether a stored text says something: imports and old forms leave dashes, "n/a" and the like in empty fields. */
 export const hasMeaningfulText = (value: unknown): boolean => !NOTHING.test(String(value || '').trim());
 
-const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
-
-/** By the letters of their names: apostrophes, hyphens and commas are written in many ways, or left out. */
-export const SUBJECT_NAMES: ReadonlyMap<string, string> = new Map([
-  ['bahasaindonesaia', 'Bahasa Indonesia'],
-  ['bahasaindonesia', 'Bahasa Indonesia'],
-  ['pendidikanagamaislam', 'Pendidikan Agama Islam'],
-  ['pai', 'Pendidikan Agama Islam'],
-  ['pendidikanjasmaniolahragadankesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
-  ['pjok', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
-  ...['quran', 'alquran'].flatMap(quran =>
-    ['hadis', 'hadits', 'hadist'].map(hadis => [quran + hadis, "Al-Qur'an Hadis"] as const),
-  ),
-  ['senirupa', 'Seni Rupa'],
-  ['pendidikanpancasila', 'Pendidikan Pancasila'],
-  ['pancasila', 'Pendidikan Pancasila'],
-]);
-
-/** One name for a subject that teachers write in several ways: "PJOK" and its long form are one line of the report. */
-export function canonicalMapelName(mapel: string | null | undefined): string {
-  const name = (mapel ?? '').trim();
-  return SUBJECT_NAMES.get(folded(name)) ?? name;
-}
-
 /** Columns that hold JSON as text in older rows and as a value in newer ones. */
 export function parseJsonOr<T>(value: unknown, fallback: T): T {
   if (typeof value !== 'string') return (value as T | null | undefined) ?? fallback;
@@ -122,3 +98,12 @@ export function summarizeKehadiranRapor(rows: readonly KehadiranRow[] | null | u
   }
   return sum;
 }
+
+/**
+ * The same, or undefined where a child has no attendance to count: the gate notes late arrivals also in a school that keeps
+ * none of its lessons, and they say nothing of the days that were missed.
+ */
+export const knownAbsences = (rows: readonly KehadiranRow[]): KehadiranRapor | undefined =>
+  rows.some(({ status }) => ![null, 'Terlambat'].includes(readAttendance(status)))
+    ? summarizeKehadiranRapor(rows)
+    : undefined;

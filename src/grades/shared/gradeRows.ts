@@ -2,6 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { heldUserId } from '@/core/offline/queueStore';
@@ -37,9 +38,13 @@ export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, no
 
 /**
  * Stores scores, over those that the same students have in the same evaluation; without a connection they wait on the
- * device. Throws when they are neither here nor there.
+ * device. Throws when they are neither here nor there. Scores that nobody has typed come with the marks that their
+ * sender has `seen`: after waiting they replace no other.
  */
-export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
+export async function saveGradeRows(
+  rows: readonly GradeEntry[],
+  seen?: SeenMarks,
+): Promise<'saved' | 'queued'> {
   const owner = heldUserId();
   const isSaved =
     navigator.onLine &&
@@ -53,7 +58,7 @@ export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved
   if (!isSaved) {
     // Writing the same rows twice is safe: perhaps only the answer got lost.
     await enqueueOfflineWrite(
-      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] },
+      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], seen },
       owner,
     );
     return 'queued';

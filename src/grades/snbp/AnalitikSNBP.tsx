@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
 import { usePlace } from '@/core/app/usePlace';
 import { masterKop } from '@/core/documents/masterKop';
@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { CohortTab, type CohortView } from './CohortTab';
 import { ALL_CLASSES, aggregateSnbpTrend } from './cohort';
 import { FIRST_RANKING_VIEW, RankingTab } from './RankingTab';
-import { ALL_SUBJECTS_OPTION, snbpQuotaPercent } from './ranking';
+import { ALL_SUBJECTS_OPTION, type SnbpRankedStudent, snbpQuotaPercent } from './ranking';
 import { filterRanking, summarizeRanking } from './rankingList';
 import { StudentsTab, type StudentsView } from './StudentsTab';
 import { readScope, type SnbpScope } from './scope';
@@ -118,25 +118,33 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
 
   const { tingkat, jurusan } = ranking;
   const typed = useDeferredValue(search);
-  const list = useMemo(
-    () => filterRanking(ranked, { tingkat, jurusan, search: typed }, rules.groupMode),
-    [ranked, tingkat, jurusan, typed, rules.groupMode],
+  const { groupMode } = rules;
+  const listOf = useCallback(
+    (all: readonly SnbpRankedStudent[]) => filterRanking(all, { tingkat, jurusan, search: typed }, groupMode),
+    [tingkat, jurusan, typed, groupMode],
   );
+  const list = useMemo(() => listOf(ranked), [listOf, ranked]);
   const summary = useMemo(() => summarizeRanking(list), [list]);
-  const trend = useMemo(
-    () => aggregateSnbpTrend(ranked, cohort.mapel, cohort.rombel),
-    [ranked, cohort.mapel, cohort.rombel],
+  const trendOf = useCallback(
+    (all: readonly SnbpRankedStudent[]) => aggregateSnbpTrend(all, cohort.mapel, cohort.rombel),
+    [cohort.mapel, cohort.rombel],
   );
+  const trend = useMemo(() => trendOf(ranked), [trendOf, ranked]);
   const kop = useQuery(masterKop(user.id_sekolah));
-  const documents = useSnbpDocuments({
-    kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
-    sekolah: school || 'Sekolah',
-    list,
-    summary,
-    config: rules,
-    isLive,
-    cohort: trend,
-    cohortMapel: cohort.mapel,
+  const sekolah = school || 'Sekolah';
+  const documents = useSnbpDocuments(sekolah, async () => {
+    const current = await snbp.rankAnew();
+    const shown = listOf(current);
+    return {
+      kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
+      sekolah,
+      list: shown,
+      summary: summarizeRanking(shown),
+      config: rules,
+      isLive,
+      cohort: trendOf(current),
+      cohortMapel: cohort.mapel,
+    };
   });
 
   const find = (text: string) => {
@@ -150,8 +158,7 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
     setView('siswa');
   };
   const openImport = scope.mayImport ? () => setImporting(true) : undefined;
-  // Nothing goes on paper that lacks the marks still on their way.
-  const isIncomplete = ranked.length === 0 || snbp.isLoading || !snbp.isCurrent;
+  const isEmpty = ranked.length === 0 || snbp.isLoading;
 
   return (
     <Page width="full">
@@ -186,17 +193,12 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
               icon={FileSpreadsheet}
               className={HALF}
               busy={documents.isExporting}
-              disabled={isIncomplete}
+              disabled={isEmpty}
               onClick={documents.exportSnbpExcel}
             >
               {documents.isExporting ? 'Proses...' : 'Excel'}
             </Button>
-            <Button
-              icon={Printer}
-              className={HALF}
-              disabled={isIncomplete}
-              onClick={documents.printSnbpReport}
-            >
+            <Button icon={Printer} className={HALF} disabled={isEmpty} onClick={documents.printSnbpReport}>
               Cetak / PDF
             </Button>
           </>

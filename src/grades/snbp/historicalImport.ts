@@ -1,3 +1,4 @@
+import { canonicalMapelName } from '@/core/lib/subjects';
 import { uniqueSorted } from '@/core/lib/text';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import {
@@ -122,7 +123,7 @@ export function parseHistoricalImportRows(
       const mark = parseImportMark(row[column]);
       if (mark === 'invalid')
         invalid.push(`${where}: nilai ${name} "${textOf(row[column])}" harus angka 0–100.`);
-      else if (mark !== null) marks[name] = mark;
+      else if (mark !== null) marks[canonicalMapelName(name)] = mark;
     }
     for (const name of Object.keys(marks)) mapels.add(name);
     if (invalid.length === 0 && Object.keys(marks).length === 0)

@@ -27,8 +27,6 @@ const WHOLE = {
   staleTime: 5 * MINUTE,
   gcTime: 15 * MINUTE,
   structuralSharing: false,
-  // Who is in goes on paper from here.
-  refetchOnMount: 'always',
   refetchOnWindowFocus: true,
 } as const;
 

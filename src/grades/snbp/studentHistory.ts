@@ -1,3 +1,4 @@
+import { canonicalMapelName } from '@/core/lib/subjects';
 import { computeNilaiAkhirMap, type ScoredRow } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
 import { levelOfClass, type Tingkat } from './classNames';
@@ -57,13 +58,14 @@ export const archivePeriodKeys = (archive: Archive): string[] =>
     .filter(key => !key.startsWith('__') && isRecord(archive[key]) && 'ringkasan_nilai' in archive[key])
     .sort(comparePeriodKeys);
 
-/** The marks among what is stored by subject: numbers above 0. */
+/** The marks among what is stored by subject: numbers above 0, under the names that report cards print. */
 export function cleanMarkMap(stored: unknown): MarkMap {
   if (!isRecord(stored)) return {};
   const marks: MarkMap = {};
   for (const [name, value] of Object.entries(stored)) {
     const mark = Number(value);
-    if (name.trim() && Number.isFinite(mark) && mark > 0) marks[name.trim()] = round2(mark);
+    const mapel = canonicalMapelName(name);
+    if (mapel && Number.isFinite(mark) && mark > 0) marks[mapel] = round2(mark);
   }
   return marks;
 }

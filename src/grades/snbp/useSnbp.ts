@@ -1,15 +1,30 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { loadSnbpBase, type SnbpBaseStudent, snbpLive, snbpWeighting } from './queries';
-import { rankSnbpStudents, type SnbpConfig } from './ranking';
+import { rankSnbpStudents, type SnbpConfig, type SnbpRankedStudent } from './ranking';
 import { classOptions, type SnbpScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
-import { mergeSnbpSemesters } from './studentHistory';
+import { type LiveSemesterRow, mergeSnbpSemesters } from './studentHistory';
 
 const NOBODY: readonly SnbpBaseStudent[] = [];
 const UNKNOWN = { kurikulum: 'MERDEKA', bobotConfig: null } as const;
+const NOW = { staleTime: 0, networkMode: 'always' } as const;
+
+const numbersOf = (students: readonly SnbpBaseStudent[]) => students.flatMap(student => student.nis || []);
+
+/** What each student has achieved, by NIS. */
+const historiesOf = (
+  students: readonly SnbpBaseStudent[],
+  marks: ReadonlyMap<string, readonly LiveSemesterRow[]> | undefined,
+) =>
+  new Map(
+    students.map(student => [
+      student.nis,
+      mergeSnbpSemesters(student, student.archived, marks?.get(student.nis) ?? []),
+    ]),
+  );
 
 /** The students that the user may see, ranked under the rules of this device. */
 export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope) {
@@ -21,7 +36,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   // Thousands of students take a moment to rank: the page goes on meanwhile.
   const loaded = base.data ?? NOBODY;
   const students = useDeferredValue(loaded);
-  const nis = useMemo(() => loaded.flatMap(student => student.nis || []), [loaded]);
+  const nis = useMemo(() => numbersOf(loaded), [loaded]);
   const weighting = useQuery({ ...snbpWeighting(idSekolah), enabled: Boolean(idSekolah) });
   // Both answers take a second or more: a leader's marks, those of the whole school, don't wait for the archives.
   const live = useQuery({
@@ -32,16 +47,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   // A changed rule answers at once; the old ranking stays until the new one is ready.
   const rules = useDeferredValue(config);
   const marks = useDeferredValue(isLive ? live.data : undefined);
-  const histories = useMemo(
-    () =>
-      new Map(
-        students.map(student => [
-          student.nis,
-          mergeSnbpSemesters(student, student.archived, marks?.get(student.nis) ?? []),
-        ]),
-      ),
-    [students, marks],
-  );
+  const histories = useMemo(() => historiesOf(students, marks), [students, marks]);
   const ranked = useMemo(() => rankSnbpStudents(students, histories, rules), [students, histories, rules]);
   const mapels = useMemo(() => {
     const names = new Set<string>();
@@ -49,6 +55,17 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
       for (const { detailMapel } of semesters) for (const name in detailMapel) names.add(name);
     return uniqueSorted(names);
   }, [histories]);
+
+  const client = useQueryClient();
+  /** The ranking by what the school has now: who is in goes on paper, and the page may have been open for hours. */
+  async function rankAnew(): Promise<SnbpRankedStudent[]> {
+    const everybody = await client.fetchQuery({ ...loadSnbpBase(idSekolah, scope), ...NOW });
+    // Read with the archives.
+    const weights = await client.fetchQuery(snbpWeighting(idSekolah));
+    const current = snbpLive(idSekolah, scope, numbersOf(everybody), weights);
+    const marks = isLive ? await client.fetchQuery({ ...current, ...NOW }) : undefined;
+    return rankSnbpStudents(everybody, historiesOf(everybody, marks), rules);
+  }
 
   return {
     idSekolah,
@@ -59,10 +76,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     setLive,
     /** While there is nothing to show yet. */
     isLoading: base.isLoading || students !== loaded || (isLive && base.isSuccess && live.isLoading),
-    /** Read since the page was opened: only then the ranking is printed or handed on. */
-    isCurrent: [base, ...(isLive ? [live] : [])].every(
-      query => query.isSuccess && query.isFetchedAfterMount && !query.isFetching,
-    ),
+    rankAnew,
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,

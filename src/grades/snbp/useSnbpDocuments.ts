@@ -1,20 +1,21 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { hybridPrintLater } from '@/core/documents/hybridPrint';
 import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { type SnbpDocument, snbpReport, snbpWorkbook, workbookName } from './documents';
 
-/** The ranking as a workbook and on paper. */
-export function useSnbpDocuments(document: SnbpDocument) {
+/** The ranking as a workbook and on paper, as `readAnew` finds it. */
+export function useSnbpDocuments(sekolah: string, readAnew: () => Promise<SnbpDocument>) {
   const [isExporting, setExporting] = useState(false);
 
   async function exportSnbpExcel() {
     if (isExporting) return;
     setExporting(true);
     try {
-      await hybridDownloadBlob(await generateExcelInWorker(snbpWorkbook(document)), workbookName());
+      const file = await generateExcelInWorker(snbpWorkbook(await readAnew()));
+      await hybridDownloadBlob(file, workbookName());
     } catch (error) {
       void dialogService.fire('Gagal', messageOf(error) || 'Gagal mengekspor Excel.', 'error');
     } finally {
@@ -23,7 +24,14 @@ export function useSnbpDocuments(document: SnbpDocument) {
   }
 
   const printSnbpReport = () =>
-    hybridPrintHtml(snbpReport(document), `Laporan_SNBP_${document.sekolah}`, true, false);
+    hybridPrintLater({
+      loading: 'Memuat Data Terbaru...',
+      build: async () => snbpReport(await readAnew()),
+      onNothing: () => undefined,
+      title: `Laporan_SNBP_${sekolah}`,
+      page: 'landscape',
+      failure: { title: 'Gagal Mencetak', text: '' },
+    });
 
   return { isExporting, exportSnbpExcel, printSnbpReport };
 }

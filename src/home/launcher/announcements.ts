@@ -1,4 +1,4 @@
-import { normalizeRoles } from '@/core/session/roles';
+import { isStaff, normalizeRoles } from '@/core/session/roles';
 
 interface Audience {
   is_for_guru: boolean;
@@ -10,10 +10,9 @@ interface Audience {
 export function announcementsFor<Row extends Audience>(roleText: string, rows: readonly Row[]): Row[] {
   const roles = normalizeRoles(roleText);
   if (roles.some(role => /admin|kepala_sekolah|system_owner/.test(role))) return [...rows];
-  const isStaff = roles.some(role => role !== 'siswa' && role !== 'ortu');
   return rows.filter(
     row =>
-      (row.is_for_guru && isStaff) ||
+      (row.is_for_guru && isStaff(roles)) ||
       (row.is_for_siswa && roles.includes('siswa')) ||
       (row.is_for_ortu && roles.includes('ortu')),
   );

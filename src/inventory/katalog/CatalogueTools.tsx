@@ -28,12 +28,12 @@ export function CatalogueTools({ search, onSearch, isManager, onOpen, onExport }
   );
   return (
     <>
-      <div className="-top-4 sticky z-sticky -mx-4 flex items-center gap-2 bg-page px-4 py-2 md:-top-6 md:-mx-6 md:px-6">
+      <div className="-top-4 sticky z-sticky -mx-4 flex flex-wrap items-center gap-2 bg-page px-4 py-2 md:-top-6 md:-mx-6 md:px-6">
         <SearchField
           value={search}
           onChange={onSearch}
           placeholder="Cari nama, kode, lokasi..."
-          className="min-w-0 flex-1 sm:max-w-96"
+          className="min-w-0 flex-1 basis-40 sm:max-w-96"
         />
         <IconButton
           icon={ScanLine}

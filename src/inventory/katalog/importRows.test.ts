@@ -48,6 +48,15 @@ it('takes from its own template what was written into it, and no example', async
   ]);
 });
 
+it('takes nothing from a list with a title above its heads', () => {
+  const list = [
+    ['Nama Barang', 'Jumlah'],
+    ['Meja', 12],
+  ];
+  expect(importedAssets({ rows: list })).toHaveLength(1);
+  expect(importedAssets({ rows: [['DAFTAR INVENTARIS'], ...list] })).toEqual([]);
+});
+
 it('names the rows whose price could mean anything', () => {
   const sheet = (...prices: string[]) => ({
     rows: [['Nama Barang', 'Harga'], ...prices.map(price => ['Meja', price])],
@@ -56,7 +65,7 @@ it('names the rows whose price could mean anything', () => {
     'Harga tidak terbaca di baris 3 ("8,5 juta"), baris 4 ("2 x 400.000").',
   );
   const fine = importedAssets(sheet('Rp 450.000,-', 'hibah', '-', '12500,50'));
-  expect(fine.map(({ harga_satuan }) => harga_satuan)).toEqual([450_000, null, null, 12_500]);
+  expect(fine.map(({ harga_satuan }) => harga_satuan)).toEqual([450_000, null, 0, 12_500]);
 });
 
 it.each([

@@ -45,7 +45,7 @@ export const EXAMPLES = [
 
 /**
  * The assets of a sheet: of our own template, where examples that nobody has touched are left out, or of any other list
- * with its column heads in the first row.
+ * with its column heads in the first row. None of a sheet whose heads nobody knows.
  */
 export function importedAssets({ rows }: Pick<SheetContent, 'rows'>): ImportedAsset[] {
   const isTemplate = String(rows[0]?.[0] ?? '').trim() === TEMPLATE_TITLE;
@@ -53,7 +53,10 @@ export function importedAssets({ rows }: Pick<SheetContent, 'rows'>): ImportedAs
   const records = recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1);
   const unclear = records.filter(({ cells }) => isUnclear(priceIn(cells)));
   if (unclear.length > 0) throw new UnclearPrice(unclear);
-  return records.map(mapImportRow).filter(asset => !examples.some(example => isSameValue(example, asset)));
+  const assets = records.map(mapImportRow);
+  // Without a single name the first row held no column heads.
+  if (!assets.some(({ nama_barang }) => nama_barang)) return [];
+  return assets.filter(asset => !examples.some(example => isSameValue(example, asset)));
 }
 
 /** Gives each row an id that it has again when its file is chosen once more. Rows that say the same are counted apart. */

@@ -7,7 +7,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { useWayBack } from '@/core/app/useWayBack';
 import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
-import { normalizeRoles } from '@/core/session/roles';
+import { isStaff, normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
@@ -40,7 +40,6 @@ export function PelaporanKerusakan() {
   const leave = useWayBack();
   if (!user) return null;
   if (isInventoryManager(user)) return <ToCatalogue />;
-  const isStaff = normalizeRoles(user.role).some(role => role !== 'siswa');
   return (
     <div className="min-h-dvh px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1.5rem)]">
       <div className="mx-auto max-w-140 space-y-4">
@@ -52,7 +51,7 @@ export function PelaporanKerusakan() {
           </div>
         </header>
         <main>
-          {isStaff ? (
+          {isStaff(normalizeRoles(user.role)) ? (
             <ReportForm user={user} onSent={leave} />
           ) : (
             <EmptyState

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { subjectKey } from '@/core/lib/subjects';
 import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import type { Scan } from './remedialRows';
@@ -21,10 +22,12 @@ export const remedialScan = (scope: ScanScope) =>
     queryKey: ['deteksi_remedial', scope],
     staleTime: 0,
     queryFn: async (): Promise<Scan> => {
-      const { semester, kelas, ...lesson } = scope;
-      const { id_sekolah } = lesson;
+      const { id_sekolah, tahun_ajaran, semester, kelas, mapel } = scope;
       const scores = () => {
-        const rows = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
+        const rows = supabase
+          .from('nilai')
+          .select('id,nis,jenis,skor')
+          .match({ id_sekolah, tahun_ajaran, kunci_mapel: subjectKey(mapel) });
         return semester === 'Semua' ? rows : rows.eq('semester', semester);
       };
       const [students, given] = await Promise.all([

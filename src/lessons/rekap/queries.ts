@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import {
@@ -37,17 +38,17 @@ const isSameName = (a: string | null, b: string) => a?.trim().toLowerCase() === 
 function rowsIn<Query extends { eq: unknown }>(
   query: Query,
   scope: RecapScope,
+  ofSubject: (rows: Filters, scope: RecapScope) => Filters,
   students?: readonly string[],
 ): Query {
-  const { id_sekolah, kelas, tahun_ajaran, semester, mapel, allowed, since } = scope;
+  const { id_sekolah, kelas, tahun_ajaran, semester, since } = scope;
   // The client's own type differs for each list of columns, the filters don't.
   let rows = query as unknown as Filters;
   rows = rows.eq('id_sekolah', id_sekolah).eq('tahun_ajaran', tahun_ajaran);
   rows = students ? rows.in('nis', students) : rows.eq('kelas', kelas);
   if (semester !== ALL) rows = rows.eq('semester', semester);
-  if (mapel !== ALL) rows = rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
-  else if (allowed) rows = rows.in('mapel', allowed);
   if (since) rows = rows.gte('created_at', since);
+  rows = ofSubject(rows, scope);
   return rows as unknown as Query;
 }
 
@@ -58,9 +59,19 @@ interface Filters {
   gte(column: string, value: string): Filters;
 }
 
+function inLessons(rows: Filters, { mapel, allowed }: RecapScope): Filters {
+  if (mapel !== ALL) return rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
+  return allowed ? rows.in('mapel', allowed) : rows;
+}
+
 /** The pattern also finds longer names: "Matematika" is part of "Matematika Minat". */
 const ofSubject = <Row extends { mapel: string | null }>(rows: Row[], { mapel }: RecapScope) =>
   mapel === ALL ? rows : rows.filter(row => isSameName(row.mapel, mapel));
+
+function inMarks(rows: Filters, { mapel, allowed }: RecapScope): Filters {
+  const subjects = mapel === ALL ? allowed : [mapel];
+  return subjects ? rows.in('kunci_mapel', subjects.map(subjectKey)) : rows;
+}
 
 const LESSON = 'id,nis,mapel,status,tanggal,created_at';
 
@@ -71,7 +82,7 @@ const followed = async (scope: RecapScope, roll: Roll) =>
   followsStudent(scope) ? (await roll).map(({ nis }) => nis) : undefined;
 
 const lessonsIn = (scope: RecapScope, students?: readonly string[]) =>
-  rowsIn(supabase.from('absensi').select(LESSON), scope, students).order('created_at').order('id');
+  rowsIn(supabase.from('absensi').select(LESSON), scope, inLessons, students).order('created_at').order('id');
 
 async function readLessons(scope: RecapScope, roll: Roll): Promise<Map<string, LessonRow[]>> {
   const lessons = lessonsIn(scope, await followed(scope, roll));
@@ -99,9 +110,9 @@ async function readDays(scope: RecapScope, roll: Roll): Promise<Map<string, Note
 
 async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Promise<GradeRow[]> {
   const all = supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at');
-  const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, elsewhere);
+  const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, inMarks, elsewhere);
   const newest = scores.order('created_at', { ascending: false }).order('id');
-  return ofSubject(rowsOf(await supabaseFetchAll(newest)), scope);
+  return rowsOf(await supabaseFetchAll(newest));
 }
 
 async function readGrades(scope: RecapScope, roll: Roll): Promise<GradeRow[]> {

@@ -1,10 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
-import {
-  type KehadiranRapor,
-  type KehadiranRow,
-  summarizeKehadiranRapor,
-} from '@/grades/shared/eraportUtils';
+import { type KehadiranRapor, type KehadiranRow, knownAbsences } from '@/grades/shared/eraportUtils';
 
 /**
  * A student's attendance in a period; undefined where the lessons know nothing of him. Throws when it can't be read: a
@@ -20,7 +16,5 @@ export async function fetchKehadiranRapor(
   const [student] = rowsOf(await supabase.rpc('presensi_siswa', period, READING));
   if (!student) return undefined;
   const lessons = student.pelajaran as [string | null, string | null, string | null][];
-  return summarizeKehadiranRapor(
-    lessons.map(([tanggal, status, mapel]): KehadiranRow => ({ tanggal, status, mapel })),
-  );
+  return knownAbsences(lessons.map(([tanggal, status, mapel]): KehadiranRow => ({ tanggal, status, mapel })));
 }

@@ -1,5 +1,6 @@
+import { canonicalMapelName } from '@/core/lib/subjects';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
-import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
+import { hasMeaningfulText } from '@/grades/shared/eraportUtils';
 import { getMapelOrder, isMapelPilihan } from './mapelRapor';
 
 const isReligion = (mapel: string) => getMapelOrder(mapel).order === 10;

@@ -1,3 +1,4 @@
+import { canonicalMapelName } from '@/core/lib/subjects';
 import { type Fase, faseOfTingkat } from '../shared/jenjangRaporUtils';
 import { FASE_AGAMA } from './objectives/faseAgama';
 import { FASE_ILMU } from './objectives/faseIlmu';
@@ -78,7 +79,7 @@ const ADDED =
  * its own it is another subject: "Komputer Akuntansi" teaches no networks.
  */
 export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | null {
-  const words = wordsOf(mapel);
+  const words = wordsOf(canonicalMapelName(mapel));
   const name = words.join(' ');
   const same = KNOWN_NAMES.find(({ names }) => names.includes(name));
   if (same || !name) return same?.key ?? null;

@@ -50,8 +50,8 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
     }
   }
 
-  function finish({ written, refused, doubled, changes }: ImportResult) {
-    if (refused + doubled > 0) {
+  function finish({ written, refused, doubled, unread, changes }: ImportResult) {
+    if (refused + doubled + unread > 0) {
       const text = `Selesai. Berhasil: ${written ?? 0}, Gagal: ${refused} (Ganda: ${doubled} diabaikan)`;
       setChanges(changes);
       return setProgress({ text, percent: 100 });

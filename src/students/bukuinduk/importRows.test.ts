@@ -31,6 +31,8 @@ test('a file with titles above its heads gives its students, and names each row 
     }),
     line('007', 'Ani Lestari', 'X-1'),
     line('9', 'Dodi', 'X-1', { 'Jenis Kelamin (L/P)': 'X' }),
+    line('-', 'Eka', 'X-1'),
+    line('–', 'Fajar', 'X-1'),
   ]);
   expect(
     students.map(({ row, student: { nis, nama, jk, tanggal_lahir } }) => [row, nis, nama, jk, tanggal_lahir]),
@@ -41,6 +43,8 @@ test('a file with titles above its heads gives its students, and names each row 
   expect(incomplete).toEqual([
     'Baris 6 (Budi) dilewati: NIS, Kelas kosong.',
     'Baris 9 (Dodi) dilewati: Jenis Kelamin "X" bukan L atau P.',
+    'Baris 10 (Eka) dilewati: NIS kosong.',
+    'Baris 11 (Fajar) dilewati: NIS kosong.',
   ]);
   expect(describeDoubles(doubled)).toContain(
     '1 baris dengan NIS ganda di Excel (hanya baris terakhir yang diproses): Ani Lestari (NIS: 007)',
@@ -55,7 +59,7 @@ test.each([
       ['Nama', 'Kelas'],
       ['Ani', 'X-1'],
     ],
-    /^Tidak ada data valid/,
+    /^Tidak ada data valid.* Judul kolom di file ini berbeda/,
   ],
 ])('a file without students is refused with the reason', (rows, reason) => {
   expect(() => readStudents(rows)).toThrow(reason);
@@ -104,8 +108,8 @@ test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
 });
 
 test('a class is written as the school writes it, a new one as most rows of the file do', () => {
-  const classes = ['Ia', 'x-1', 'X-1', 'Kelas  X-1', 'X-1', 'Kelas X-2', 'KB', 'kb'].map((kelas, at) =>
-    line(at + 1, 'Siswa', kelas),
+  const classes = ['Ia', 'x-1', 'X-1', 'Kelas  X-1', 'X-1', 'Kelas X-2', 'KB', 'kb', 'X 1', 'X2'].map(
+    (kelas, at) => line(at + 1, 'Siswa', kelas),
   );
   const { added } = compareStudents(readStudents([HEADS, ...classes]).students, [], ['IA']);
   expect(added.map(({ student }) => student.kelas)).toEqual([
@@ -117,6 +121,8 @@ test('a class is written as the school writes it, a new one as most rows of the 
     'X-2',
     'KB',
     'KB',
+    'X-1',
+    'X-2',
   ]);
 });
 

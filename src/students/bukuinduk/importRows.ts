@@ -1,4 +1,4 @@
-import { knownClass, newClassName, plainName } from '@/core/lib/classNames';
+import { knownClass, looseName, newClassName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
 import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
@@ -52,9 +52,13 @@ function studentOf(cells: Record<string, CellValue>): ImportRow {
   };
 }
 
+/** Where the template's column heads stand; -1 on any other sheet. */
+export const headOf = (rows: SheetContent['rows']): number =>
+  rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
+
 /** The students in an import file. Throws what is wrong with a file that holds none. */
 export function readStudents(rows: SheetContent['rows']): SheetContents {
-  const head = rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
+  const head = headOf(rows);
   const records = recordsBelow(rows, Math.max(head, 0) + 1);
   if (records.length === 0) throw new Error('File Excel kosong.');
   const students = new Map<string, SheetStudent>();
@@ -76,8 +80,9 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
     students.set(nis, { row, student });
   }
   if (students.size === 0) {
+    const unknown = head < 0 ? ' Judul kolom di file ini berbeda: salin datanya ke Template.' : '';
     throw new Error(
-      'Tidak ada data valid yang ditemukan. Pastikan Anda mengisi NIS, Nama Lengkap, dan Kelas.',
+      `Tidak ada data valid yang ditemukan. Pastikan Anda mengisi NIS, Nama Lengkap, dan Kelas.${unknown}`,
     );
   }
   return { students: [...students.values()], incomplete, doubled };
@@ -115,11 +120,11 @@ function finderOf(stored: readonly StoredStudent[]) {
   };
 }
 
-/** How a file writes each class, by its plain name: of several ways the most frequent, else the one in capitals. */
+/** How a file writes each class, by its loose name: of several ways the most frequent, else the one in capitals. */
 function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
   const rows = groupBy(students, ({ student }) => student.kelas);
   const byFrequency = [...rows].sort(([a, ofA], [b, ofB]) => ofA.length - ofB.length || (a < b ? 1 : -1));
-  return new Map(byFrequency.map(([kelas]) => [plainName(kelas), newClassName(kelas)]));
+  return new Map(byFrequency.map(([kelas]) => [looseName(kelas), newClassName(kelas)]));
 }
 
 /** Who of the file is new, and who differs from what the school has, and in what. `classes` are the school's, as it writes them. */
@@ -133,7 +138,7 @@ export function compareStudents(
   const added: SheetStudent[] = [];
   const changes: StudentChange[] = [];
   for (const { row, student: read } of students) {
-    const kelas = knownClass(read.kelas, classes) ?? spellings.get(plainName(read.kelas))!;
+    const kelas = knownClass(read.kelas, classes) ?? spellings.get(looseName(read.kelas))!;
     const next = { ...read, kelas };
     const student = find(read);
     if (!student) {

@@ -7,6 +7,7 @@ import { refreshStudents } from '../refreshStudents';
 import {
   compareStudents,
   describeDoubles,
+  headOf,
   isRenamed,
   readStudents,
   type SheetStudent,
@@ -27,6 +28,8 @@ export interface ImportResult {
   written: number | null;
   refused: number;
   doubled: number;
+  /** Sheets with students that were left alone. */
+  unread: number;
   changes: StudentChange[];
 }
 
@@ -82,6 +85,16 @@ async function writeAll(idSekolah: string, writes: readonly Write[]): Promise<vo
   await changeImported(idSekolah, changed);
 }
 
+/** Names the sheets with further students, such as one for each class: only the first sheet is taken in. */
+async function furtherSheets(bytes: ArrayBuffer, sheetNames: readonly string[]): Promise<string[]> {
+  const unread: string[] = [];
+  for (const [index, name] of sheetNames.entries()) {
+    if (index > 0 && headOf((await parseExcelInWorker(bytes, index)).rows) >= 0)
+      unread.push(`Lembar "${name}" belum diimpor: pindahkan isinya ke lembar pertama, lalu impor lagi.`);
+  }
+  return unread;
+}
+
 /**
  * Writes the students of a file. What the file gets wrong is named before anything is written; nothing is written
  * when the school's own students can't be read. The same file may be imported again: what is stored is left out then.
@@ -95,8 +108,10 @@ export async function importStudentWorkbook(
   const bytes = await file.arrayBuffer().catch(cause => {
     throw new Error('Gagal membaca file.', { cause });
   });
-  const { students, incomplete, doubled } = readStudents((await parseExcelInWorker(bytes)).rows);
-  const found = doubled.length > 0 ? [describeDoubles(doubled), ...incomplete] : incomplete;
+  const { rows, sheetNames } = await parseExcelInWorker(bytes, 0, true);
+  const { students, incomplete, doubled } = readStudents(rows);
+  const unread = await furtherSheets(bytes, sheetNames);
+  const found = [...unread, ...(doubled.length > 0 ? [describeDoubles(doubled)] : []), ...incomplete];
   onLog(found);
   const [stored, classes] = await Promise.all([
     readForComparison(idSekolah),
@@ -106,7 +121,11 @@ export async function importStudentWorkbook(
   const { allowed, leftOut } = await allowedChanges(changes, listener);
   const log = [...found, ...leftOut];
   onLog(log);
-  const outcome = { refused: incomplete.length + leftOut.length, doubled: doubled.length };
+  const outcome = {
+    refused: incomplete.length + leftOut.length,
+    doubled: doubled.length,
+    unread: unread.length,
+  };
   const writes = [...added, ...allowed].sort((a, b) => a.row - b.row);
   if (writes.length === 0) return { ...outcome, written: null, changes: [] };
 

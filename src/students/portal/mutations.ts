@@ -5,6 +5,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { GONE, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
+import { subjectKey } from '@/core/lib/subjects';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
@@ -71,7 +72,7 @@ export async function addGrade(
     await storeRows('nilai', [row]);
   } catch (error) {
     if ((error as { code?: string }).code !== '23505') throw error;
-    const taken = { id_sekolah, nis: student.nis, mapel, ...period };
+    const taken = { id_sekolah, nis: student.nis, kunci_mapel: subjectKey(mapel), ...period };
     const scores = supabase.from('nilai').select('id,skor').match(taken);
     const [stored] = rowsOf(await scores.ilike('jenis', escapePattern(jenis.trim())));
     if (stored) return stored;

@@ -2,6 +2,7 @@ import type { Database, Json } from '@/core/backend/database.types';
 import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Tone } from '@/ui/Badge';
@@ -43,9 +44,9 @@ const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (hasFullView(role)) return detail;
-  const taught = new Set(subjects.map(plain));
+  const taught = new Set(subjects.map(subjectKey));
   const matchesTeacherSubject = (subject: string | null) => {
-    const name = plain(subject);
+    const name = subjectKey(subject);
     return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {

@@ -67,7 +67,7 @@ export function LessonCard({ block, isCurrent, reminders, done, onToggle }: Less
           </Link>
         </h3>
         <p className="text-muted text-sm">Ruang {room && room !== '-' ? room : kelas}</p>
-        <div className="relative mt-3 flex gap-2 *:flex-1">
+        <div className="relative mt-3 flex flex-wrap gap-2 *:flex-1">
           <ButtonLink
             to="/jurnal"
             icon={NotebookPen}

@@ -26,6 +26,7 @@ import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { Menu } from '@/ui/Menu';
+import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
@@ -34,7 +35,7 @@ import type { TimetableScope, TimetableSlot } from '../slots';
 import { ClassWeekGrid } from './ClassWeekGrid';
 import { type Moves, withMoves } from './clashes';
 import { DayClassesGrid } from './DayClassesGrid';
-import { slotsByDay } from './gridPlan';
+import { hiddenPlaces, slotsByDay } from './gridPlan';
 import { LazyDaySection } from './LazyDaySection';
 import { Clash, deleteSlot, saveMoves } from './mutations';
 import { PdfExportDialog } from './PdfExportDialog';
@@ -227,6 +228,7 @@ function TimetableGrids({
   const days = hari === ALL ? settings.hariAktif : [hari];
   const hasMoves = timetable.slots.some(({ id }) => moves.has(id));
   const byDay = useMemo(() => slotsByDay(slots), [slots]);
+  const hidden = useMemo(() => hiddenPlaces(slots, settings), [slots, settings]);
   usePeriodHold(hasMoves || draft !== null);
 
   /** Other changes would be made to a timetable that nobody else sees yet. */
@@ -298,6 +300,12 @@ function TimetableGrids({
           Unduh PDF
         </Button>
       </div>
+      {hidden.length > 0 && (
+        <Notice tone="attention">
+          Pelajaran pada {hidden.join(', ')} tidak tampil di jadwal mingguan dan cetakan. Sesuaikan hari aktif
+          dan jumlah jam di Pengaturan Jadwal.
+        </Notice>
+      )}
       <SlotBoard
         slots={slots}
         onMove={next => onMoves(new Map([...moves, ...next]))}

@@ -5,7 +5,7 @@ import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { computePeriodTime, getDayProfile, type PeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
-import { breakAfter, dayPeriods, indexSlots, teacherOf, weekPeriods } from './gridPlan';
+import { breakAfter, dayPeriods, indexSlots, isTaughtBy, teacherOf, weekPeriods } from './gridPlan';
 
 /** All classes side by side, or the week of one class or teacher. */
 export type PrintChoice =
@@ -111,7 +111,7 @@ function PrintWeekTable({
   const days = settings.hariAktif;
   const isWanted = (slot: TimetableSlot) =>
     choice.mode === 'guru'
-      ? slot.username_guru === choice.username
+      ? isTaughtBy(slot, choice.username, choice.nama)
       : choice.mode === 'kelas' && slot.kelas === choice.kelas;
   const own = slots.filter(isWanted);
   const periods = weekPeriods(days, settings, slots);

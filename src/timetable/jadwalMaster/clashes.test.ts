@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { DEFAULT_JADWAL_SETTINGS } from '../shared/periods';
 import type { TimetableSlot } from '../slots';
 import { findSlotClashes, judgeMove, withMoves } from './clashes';
+import { hiddenPlaces } from './gridPlan';
 
 const slot = (id: number, hari: string, jam_ke: number, kelas: string, guru: string): TimetableSlot => ({
   id,
@@ -22,6 +24,16 @@ const week = [
   slot(4, 'Selasa', 5, 'X-2', 'budi'),
 ];
 
+test('lessons on free days and after the last period are named', () => {
+  const more = [
+    slot(5, 'Sabtu', 1, 'X-1', 'ani'),
+    slot(6, 'Sabtu', 2, 'X-1', 'ani'),
+    slot(7, 'Jumat', 6, 'X-1', 'ani'),
+    slot(8, 'Jumat', 7, 'X-1', 'ani'),
+  ];
+  expect(hiddenPlaces([...week, ...more], DEFAULT_JADWAL_SETTINGS)).toEqual(['Sabtu', 'Jumat jam ke-7']);
+});
+
 const wanted = { hari: 'Senin', kelas: 'X-1', username_guru: 'ani', from: 3, to: 5 };
 
 test.each([
@@ -33,10 +45,17 @@ test.each([
       '• Kelas X-1 sudah ada jadwal Fisika (Guru: Pak budi) pada Hari Senin Jam ke-5.',
     ],
   ],
+  [
+    'a lesson under the typed name alone',
+    { ...wanted, kelas: 'X-3', username_guru: 'ani.s', from: 6, to: 6 },
+    ['• Guru Ani sudah mengajar di kelas X-4 pada Hari Senin Jam ke-6.'],
+  ],
   ['not the slot being edited', { ...wanted, id: 2, username_guru: 'budi', from: 5, to: 5 }, []],
   ['names exactly as they are written', { ...wanted, kelas: 'x-1', username_guru: 'Ani' }, []],
 ])('a lesson clashes with %s', (_, lesson, clashes) => {
-  expect(findSlotClashes(week, lesson, 'Ani')).toEqual(clashes);
+  expect(
+    findSlotClashes([...week, { ...slot(9, 'Senin', 6, 'X-4', 'Ani'), nama_guru: 'Ani' }], lesson, 'Ani'),
+  ).toEqual(clashes);
 });
 
 const placeOf = (id: number, target: { hari: string; jam_ke: number; kelas: string }) => {

@@ -1,5 +1,5 @@
 import { isSamePlace, type SlotPlace, type TimetableSlot } from '../slots';
-import { teacherOf } from './gridPlan';
+import { isTaughtBy, teacherOf } from './gridPlan';
 
 export interface WantedLesson {
   /** Of the slot being edited, which cannot clash with itself. */
@@ -20,7 +20,7 @@ export function findSlotClashes(
   const clashes: string[] = [];
   for (let jamKe = from; jamKe <= to; jamKe++) {
     const others = slots.filter(slot => slot.hari === hari && slot.jam_ke === jamKe && slot.id !== id);
-    const ofTeacher = username_guru && others.find(slot => slot.username_guru === username_guru);
+    const ofTeacher = username_guru && others.find(slot => isTaughtBy(slot, username_guru, teacherName));
     if (ofTeacher) {
       clashes.push(
         `• Guru ${teacherName} sudah mengajar di kelas ${ofTeacher.kelas} pada Hari ${hari} Jam ke-${jamKe}.`,

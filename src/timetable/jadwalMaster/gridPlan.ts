@@ -24,6 +24,16 @@ export function weekPeriods(
   return range(first, Math.max(longest, lastPeriod(slots)));
 }
 
+/** Where lessons lie that the weeks, on the screen and on paper, leave out: on a free day or after a day's last period. */
+export const hiddenPlaces = (slots: readonly TimetableSlot[], settings: PeriodSettings): string[] => [
+  ...new Set(
+    slots.flatMap(({ hari, jam_ke }) => {
+      if (!settings.hariAktif.includes(hari)) return [hari];
+      return jam_ke > getDayProfile(hari, settings).maxJam ? [`${hari} jam ke-${jam_ke}`] : [];
+    }),
+  ),
+];
+
 export const breakAfter = (profile: DayProfile, jamKe: number): PeriodBreak | undefined =>
   profile.istirahat.find(pause => pause.sesudahJamKe === jamKe);
 
@@ -62,3 +72,8 @@ export function slotsByDay(slots: readonly TimetableSlot[]): ReadonlyMap<string,
 /** Old rows may name their teacher by login alone. */
 export const teacherOf = ({ nama_guru, username_guru }: TimetableSlot): string =>
   nama_guru || username_guru || '';
+
+/** Imports write a name that was typed into the login's column, too: only then does the name tell whose lesson it is. */
+export const isTaughtBy = (slot: TimetableSlot, username: string, nama: string): boolean =>
+  slot.username_guru === username ||
+  (slot.nama_guru === nama && [username, slot.username_guru].includes(nama));

@@ -141,10 +141,14 @@ export function readTemplateRows(
   const clashes: string[] = [];
   const unknownDays = new Set<string>();
   const head = rows[CLASS_ROW - 1]!;
+  let day = '';
   for (const row of rows.slice(FIRST_ROW - 1)) {
-    const day = textOf(row[0]);
+    const first = textOf(row[0]);
     const jam_ke = textOf(row[1]) ? Number(row[1]) : Number.NaN;
-    if (!day || !Number.isInteger(jam_ke)) continue;
+    const isPeriod = Number.isInteger(jam_ke);
+    // Many write a day only once, beside its first period or above it.
+    if (first && (isPeriod || readDay(first))) day = first;
+    if (!day || !isPeriod) continue;
     const hari = readDay(day) ?? '';
     const busy = { teachers: new Set<string>(), classes: new Set<string>() };
     for (let at = FIRST_CLASS - 1; at < head.length; at += 2) {

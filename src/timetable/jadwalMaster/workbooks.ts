@@ -39,9 +39,9 @@ export async function handleJadwalTemplate(
 
 async function readSlots(file: File, idSekolah: string, settings: PeriodSettings): Promise<NewSlot[]> {
   const bytes = await file.arrayBuffer();
-  const first = await parseExcelInWorker(bytes);
-  const at = first.sheetNames.findIndex(name => /Master|Jadwal/.test(name));
-  const { rows } = at > 0 ? await parseExcelInWorker(bytes, at) : first;
+  const { sheetNames } = await parseExcelInWorker(bytes);
+  const at = sheetNames.findIndex(name => /Master|Jadwal/.test(name));
+  const { rows } = await parseExcelInWorker(bytes, Math.max(at, 0), true);
   return readTemplateRows(rows, settings, await queryClient.fetchQuery(writtenClasses(idSekolah)));
 }
 

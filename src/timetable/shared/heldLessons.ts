@@ -1,4 +1,5 @@
 import { groupBy } from '@/core/lib/groupBy';
+import { isLikelySubject } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import type { TimetableSlot } from '../slots';
 
@@ -21,14 +22,11 @@ export type TaughtSlot = Pick<TimetableSlot, 'kelas' | 'mapel' | 'nama_guru' | '
 type Text = string | null | undefined;
 
 const classKey = (text: Text) => plain(text).replace(/\s/g, '');
-const subjectKey = (text: Text) => plain(text).replace(/[^a-z0-9]/g, '');
 
 const TITLE = /^(drs\.|dra\.|ir\.|prof\.|dr\.)\s*/;
 const teacherKey = (text: Text) => plain(text).split(',')[0]!.replace(TITLE, '').trim();
 
 const holdsOther = (a: string, b: string) => a.includes(b) || b.includes(a);
-/** "Matematika" and "Matematika Wajib"; who names no subject means any. */
-const isSameSubject = (a: Text, b: Text) => holdsOther(subjectKey(a), subjectKey(b));
 
 function isSameTeacher(entry: JournalledLesson, slot: TaughtSlot): boolean {
   const login = plain(slot.username_guru);
@@ -52,8 +50,8 @@ export function heldLessons(
     return Boolean(
       written
         .get(kelas)
-        ?.some(entry => isSameSubject(entry.mata_pelajaran, slot.mapel) && isSameTeacher(entry, slot)) ||
-        attended.get(kelas)?.some(({ mapel }) => isSameSubject(mapel, slot.mapel)),
+        ?.some(entry => isLikelySubject(entry.mata_pelajaran, slot.mapel) && isSameTeacher(entry, slot)) ||
+        attended.get(kelas)?.some(({ mapel }) => isLikelySubject(mapel, slot.mapel)),
     );
   };
 }

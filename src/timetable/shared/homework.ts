@@ -1,5 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
 import { quoted } from '@/core/backend/filters';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -93,7 +94,7 @@ export function countHomework(
 }
 
 const isAlike = (a: string, b: string | null) => {
-  const [x, y] = [plain(a), plain(b)];
+  const [x, y] = [subjectKey(a), subjectKey(b)];
   return !x || !y || x === y;
 };
 

@@ -100,8 +100,9 @@ const PERMIT_TONES: Record<string, Tone> = {
 
 function permitLine(permit: Permit): string {
   const kind = permit.kategori_izin || (permit.status === 'Pulang' ? 'Pulang Awal' : 'Keluar Sementara');
+  // Who went home, or stayed there, isn't waited for.
   const back =
-    permitGroup(permit.status) === 'home'
+    permitGroup(permit.status) === 'home' || !permit.waktu_keluar
       ? ''
       : ` - ${permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...'}`;
   return [

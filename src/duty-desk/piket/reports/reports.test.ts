@@ -66,6 +66,12 @@ it('gives the all-clear only for a day on which somebody has looked', () => {
   expect(paper([lesson(1, 'Hadir'), lesson(2)])).not.toContain('TERTIB');
 });
 
+it('waits for nobody who never left the school', () => {
+  const ill = { status: 'Disetujui', kategori_izin: 'Sakit', waktu_keluar: null, waktu_kembali: null };
+  expect(paper([], [ill])).not.toContain('- ...');
+  expect(paper([], [{ ...ill, status: 'Belum Kembali', waktu_keluar: '09:15' }])).toContain('09:15 - ...');
+});
+
 it('prints what people wrote as text', () => {
   expect(paper([], [{ alasan: '<img src=x onerror=alert(1)>', status: 'Pulang' }])).toContain(
     '&lt;img src=x',

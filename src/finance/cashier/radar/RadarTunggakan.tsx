@@ -118,7 +118,7 @@ export function RadarTunggakan({ idSekolah, namaPetugas }: FinanceTabProps) {
         {all => (
           <>
             <Totals classes={all} />
-            <ul className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+            <ul className="max-sm:whole-words gap-3 sm:grid sm:grid-cols-2 lg:grid-cols-4">
               {all.map(summary => (
                 <li key={summary.kelas}>
                   <ClassCard summary={summary} onOpen={() => setOpenClass(summary.kelas)} />
@@ -197,7 +197,7 @@ function ClassCard({ summary, onOpen }: { summary: ArrearsClassSummary; onOpen: 
       )}
     >
       <span className="flex min-h-6 w-full items-center justify-between gap-2">
-        <span className="truncate font-semibold text-base">{kelas}</span>
+        <span className="min-w-0 font-semibold text-base">{kelas}</span>
         {severity === 'critical' && <Badge tone="trouble">Kritis</Badge>}
       </span>
       <span className="text-muted text-xs tabular-nums">

@@ -114,9 +114,9 @@ function Dashboard({ record }: { record: SessionUser }) {
           </ButtonLink>
         </Notice>
       )}
-      <div className="grid grid-cols-3 gap-3 lg:grid-cols-5 lg:gap-4">
+      <div className="max-lg:whole-words gap-3 [--share:30%] lg:grid lg:grid-cols-5 lg:gap-4">
         <PresenceToday
-          className="max-lg:col-span-3 lg:col-span-2"
+          className="max-lg:basis-full! lg:col-span-2"
           presence={presence}
           students={students}
           missing={missing}
