@@ -24,7 +24,7 @@ const NO_ANSWER = 'no answer in time';
 export const lostLine = (why = '') => new TypeError(`Failed to fetch ${why}`.trim());
 
 /** Whether a request has already waited for as long as anybody would. */
-export const hasTimedOut = ({ message }: Error) => message.includes(NO_ANSWER);
+export const hasTimedOut = (error: unknown) => String(error).includes(NO_ANSWER);
 
 /**
  * On a dead line a browser waits for minutes. A request that is left without an answer for too long ends like one without
