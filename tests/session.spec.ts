@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
 import { DESKTOP, expect, goOffline, hasDrawn, test } from './journey.ts';
 
@@ -120,6 +121,46 @@ test("a shared device keeps each user's answers apart", async ({ page, signIn })
       timeout: 10_000,
     })
     .toEqual([`query-cache-user-${owner}`]);
+});
+
+test('whoever signs in next in another tab stays who he is, whatever the first tab hears late', async ({
+  page,
+  signIn,
+  context,
+}) => {
+  await signIn('guru');
+  const first = await context.newPage();
+  let answer = () => {};
+  const left = new Promise<void>(resolve => {
+    answer = resolve;
+  });
+  const ofFormer = async (route: Route) => {
+    const response = await route.fetch();
+    const body = await response.text();
+    await left;
+    await route.fulfill({ response, body });
+  };
+  await first.route('**/rest/v1/akun?*auth_id=eq.*', ofFormer, { times: 1 });
+  const asked = first.waitForRequest(/akun\?.*auth_id=eq/);
+  await first.goto('/e-office');
+  await asked;
+
+  await page.getByRole('button', { name: 'Keluar' }).click();
+  await page.getByRole('button', { name: 'Ya, Keluar' }).click();
+  await page.waitForURL(url => url.pathname === '/login');
+  await signIn('tu');
+  const heard = first.waitForResponse(/akun\?.*auth_id=eq/);
+  answer();
+  await heard;
+  // A tab that slept is told of the sign-out only now.
+  await page.evaluate(() => {
+    const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'))!;
+    new BroadcastChannel(key).postMessage({ event: 'SIGNED_OUT', session: null });
+  });
+  await hasDrawn(first);
+  expect(await page.evaluate(() => JSON.parse(localStorage.getItem('TaviNeloUser') ?? '{}').username)).toBe(
+    'tu',
+  );
 });
 
 const REFUSED: Record<string, PagePath[]> = {

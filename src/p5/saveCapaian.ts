@@ -88,6 +88,7 @@ const sentRow = (row: P5Assessment): P5Assessment => ({
 });
 
 async function write(rows: P5Assessment[]): Promise<void> {
+  const owner = heldUserId();
   if (navigator.onLine && !hasQueuedMarks()) {
     const patience = AbortSignal.timeout(PATIENCE_MS);
     try {
@@ -98,7 +99,7 @@ async function write(rows: P5Assessment[]): Promise<void> {
       if (!patience.aborted && !isNetworkError(error)) throw error;
     }
   }
-  await enqueueOfflineWrite(offlineWrite(rows));
+  await enqueueOfflineWrite(offlineWrite(rows), owner);
 }
 
 async function sendUnsaved(): Promise<boolean> {

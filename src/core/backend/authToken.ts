@@ -1,4 +1,5 @@
-import { supabase } from './client';
+import { accessToken, storedSession, supabase } from './client';
+import { serverTime } from './clock';
 
 const EXPIRY_MARGIN_MS = 60_000;
 
@@ -19,7 +20,7 @@ function readClaims(token: string | undefined): Claims | null {
 const namesUser = (claims: Claims | null) => Boolean(claims?.sub) && claims?.role === 'authenticated';
 
 const expiresSoon = (claims: Claims | null) =>
-  typeof claims?.exp !== 'number' || claims.exp * 1000 < Date.now() + EXPIRY_MARGIN_MS;
+  typeof claims?.exp !== 'number' || claims.exp * 1000 < serverTime().getTime() + EXPIRY_MARGIN_MS;
 
 /**
  * The signed-in user's access token, refreshed when it is about to expire. A refresh that fails (no connection)
@@ -27,8 +28,8 @@ const expiresSoon = (claims: Claims | null) =>
  */
 export async function getValidAccessToken(): Promise<string | null> {
   try {
-    const { data } = await supabase.auth.getSession();
-    let token = data.session?.access_token;
+    const old = storedSession()?.access_token;
+    let token = await accessToken().catch(() => old);
     let claims = readClaims(token);
     if (!token || expiresSoon(claims) || !namesUser(claims)) {
       try {

@@ -53,3 +53,47 @@ test('a server that has too much to do ends no session', async () => {
   expect((await renewal).error).toBeTruthy();
   expect(storedSession()?.user.id).toBe('u');
 });
+
+/** Answers to renewals, and to questions with a token; whoever asks without one is noted as a visitor. */
+function serve(renewal: () => Response, taken: string) {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    if (String(address).includes('/auth/')) return renewal();
+    const bearer = new Headers(init.headers).get('authorization')!.slice('Bearer '.length);
+    asked.push(bearer);
+    return Response.json([], { status: bearer === taken ? 200 : 401 });
+  });
+  return asked;
+}
+
+const store = (access_token: string, expires_at: number) =>
+  localStorage.setItem(
+    'sb-localhost-auth-token',
+    JSON.stringify({ ...token, access_token, refresh_token: access_token, expires_at, user: { id: 'u' } }),
+  );
+
+test('a user whose token cannot be renewed has no line, and never asks as a visitor', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers();
+  store('ended', 1);
+  const asked = serve(() => Response.json({}, { status: 429 }), 'new');
+  const reply = Promise.resolve(supabase.from('siswa').select());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(isNetworkError((await reply).error)).toBe(true);
+  expect(asked).toEqual([]);
+});
+
+test('the server says when a token has ended, the device how long the next one lasts', async () => {
+  store('old', Date.now() / 1000 + 3600);
+  const hourBehind = Math.floor(Date.now() / 1000);
+  const next = {
+    ...token,
+    access_token: 'new',
+    refresh_token: 's',
+    expires_in: 3600,
+    expires_at: hourBehind,
+  };
+  const asked = serve(() => Response.json({ ...next, user: { id: 'u' } }), 'new');
+  for (const _ of [1, 2]) expect((await supabase.from('siswa').select()).error).toBeNull();
+  expect(asked).toEqual(['old', 'new', 'new']);
+});

@@ -2,7 +2,7 @@ import type { AuthChangeEvent, GoTrueClient, Session } from '@supabase/auth-js';
 import { PostgrestClient } from '@supabase/postgrest-js';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './address';
 import type { Database } from './database.types';
-import { fetchInTime } from './inTime';
+import { fetchInTime, lostLine } from './inTime';
 
 /** Where the client keeps its session unless told otherwise: other pages of this origin look there, too. */
 const AUTH_STORAGE_KEY = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
@@ -38,7 +38,7 @@ const ofLibrary = <Name extends Method>(name: Name) =>
     if (client) return (client[name] as (...values: unknown[]) => unknown)(...values);
     // Asked for again with the next need. The library would say the same of a lost line.
     library = undefined;
-    return { data: { session: null, user: null }, error: new TypeError('Failed to fetch') };
+    return { data: { session: null, user: null }, error: lostLine() };
   }) as GoTrueClient[Name];
 
 const auth = {
@@ -52,23 +52,49 @@ const auth = {
     void announced.then(client => client.onAuthStateChange(listener)),
 };
 
-/** The client renews a token that has less than this left. */
-const RENEWED_MS = 90_000;
+/** A request may be on its way for a while. */
+const SPARE_MS = 10_000;
+
+/**
+ * A token of this user, renewed if need be. Whoever has signed in goes on neither as a visitor nor as the next user of
+ * this device: without a token the line is as good as lost.
+ */
+async function tokenOf(userId: string, refused?: string): Promise<string> {
+  const find = () => {
+    const session = storedSession();
+    const lasts = (session?.expires_at ?? 0) * 1000 > Date.now() + SPARE_MS;
+    const isOwn = session?.user.id === userId && session.access_token !== refused;
+    return isOwn && lasts ? session.access_token : undefined;
+  };
+  let token = find();
+  if (!token) {
+    await (refused ? auth.refreshSession() : auth.getSession());
+    token = find();
+  }
+  if (!token) throw lostLine();
+  return token;
+}
 
 /** The signed-in user's, if there is one. */
 export async function accessToken(): Promise<string | undefined> {
-  const stored = storedSession();
-  if (!stored || (stored.expires_at ?? 0) * 1000 > Date.now() + RENEWED_MS) return stored?.access_token;
-  const { data } = await auth.getSession();
-  return data.session?.access_token;
+  const userId = storedSession()?.user.id;
+  return userId && tokenOf(userId);
 }
 
 /** As whoever is signed in on this device, or as a visitor. */
 export const fetchAsUser: typeof fetch = async (input, init) => {
+  const userId = storedSession()?.user.id;
   const headers = new Headers(init?.headers);
   headers.set('apikey', SUPABASE_PUBLISHABLE_KEY);
-  headers.set('Authorization', `Bearer ${(await accessToken()) ?? SUPABASE_PUBLISHABLE_KEY}`);
-  return fetchInTime(input, { ...init, headers });
+  const send = (token = SUPABASE_PUBLISHABLE_KEY) => {
+    headers.set('Authorization', `Bearer ${token}`);
+    return fetchInTime(input, { ...init, headers });
+  };
+  if (!userId) return send();
+  const token = await tokenOf(userId);
+  const reply = await send(token);
+  // This device's clock may have been put back since the token came.
+  return reply.status === 401 ? send(await tokenOf(userId, token)) : reply;
 };
 
 /**

@@ -21,10 +21,10 @@ function patienceFor(address: string, body: unknown): number {
 const NO_ANSWER = 'no answer in time';
 
 /** A lost line: the entry may wait, the session holds. */
-const lostLine = (why = '') => new TypeError(`Failed to fetch ${why}`.trim());
+export const lostLine = (why = '') => new TypeError(`Failed to fetch ${why}`.trim());
 
 /** Whether a request has already waited for as long as anybody would. */
-export const hasTimedOut = ({ message }: Error) => message.includes(NO_ANSWER);
+export const hasTimedOut = (error: unknown) => String(error).includes(NO_ANSWER);
 
 /**
  * On a dead line a browser waits for minutes. A request that is left without an answer for too long ends like one without

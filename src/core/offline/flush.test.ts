@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type GradeEntry, saveGradeRows } from '@/grades/shared/gradeRows';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { learnServerClock } from '../backend/clock';
 import { queryClient } from '../backend/queryClient';
@@ -215,6 +216,16 @@ it('leaves the writes of another user of the device alone', async () => {
   await signIn('budi');
   await reconnect();
   expect(queue()).toEqual([]);
+});
+
+it('keeps a save without an answer for its author, though another user has signed in since', async () => {
+  const author = device.userId;
+  online.onLine = true;
+  fault = { on: 'POST nilai', lose: 'request' };
+  const saving = saveGradeRows([{ id_sekolah: 'A', nis: '1', mapel: 'IPA', jenis: 'UH 2' } as GradeEntry]);
+  device.userId = 'sari';
+  expect(await saving).toBe('queued');
+  expect(queue()).toMatchObject([{ ownerAuthId: author }]);
 });
 
 it('keeps the rolls apart that two teachers of one device have taken in the same lesson', async () => {

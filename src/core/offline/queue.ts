@@ -39,13 +39,16 @@ function queueItem(
   return { ...write, id, ownerAuthId, timestamp, retryCount: 0, nextRetryTimestamp: 0 };
 }
 
-/** Keeps a write on the device until its user has a connection; the caller shows its own notice and goes on. */
+/**
+ * Keeps a write on the device until its user has a connection; the caller shows its own notice and goes on. Whoever has
+ * waited for an answer first names the `owner` from before: another user may have signed in meanwhile.
+ */
 export async function enqueueOfflineWrite<T extends TableName>(
   write: OfflineWrite<T>,
+  owner = heldUserId(),
 ): Promise<OfflineQueueItem> {
   // It could never be sent, and would wait on this device for good.
   if (isDemoSession()) throw new Error(DEMO_REFUSAL);
-  const owner = heldUserId();
   if (!owner) {
     throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');
   }

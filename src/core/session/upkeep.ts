@@ -122,9 +122,9 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): voi
       supabase.from('akun').select('username,role,id_sekolah,wali_kelas').eq('auth_id', userId).maybeSingle(),
       readSchoolPeriod(asked),
     ]);
-    // The record may have changed while the answers were on their way.
+    // The record may have changed while the answers were on their way, and the user with it.
     const record = readSession();
-    if (!account || !record) return;
+    if (!account || !record || storedUserId() !== userId) return;
     const followed = followAccount(record, account, isImpersonating()) ?? record;
     // People stay signed in for years: without this they would go on writing into the semester of their sign-in.
     const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
@@ -139,28 +139,30 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): voi
     const userId = storedUserId();
     if (userId) syncSessionWithAccount(userId).catch(() => undefined);
   }, 300);
-  supabase.auth.onAuthStateChange((event, session) => {
-    const userId = session?.user.id ?? (event === 'INITIAL_SESSION' ? storedUserId() : null);
-    if (event === 'INITIAL_SESSION') {
-      removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
-      if (!sessionBelongsToRecord(session)) clearSessionIdentity();
-    } else {
-      if (lastId !== userId) {
-        queryClient.clear();
-        if (lastId) {
-          removeUserQueryCache(lastId).catch(error => console.warn('Gagal menghapus cache akun:', error));
-        }
-      }
-      if (event === 'SIGNED_OUT') clearSessionIdentity();
+  /** Another tab may change the user before the sign-in library is here to tell of it. */
+  function follow(): void {
+    const session = storedSession();
+    if (!sessionBelongsToRecord(session)) clearSessionIdentity();
+    const userId = session?.user.id ?? null;
+    if (userId === lastId) return;
+    queryClient.clear();
+    if (lastId) {
+      removeUserQueryCache(lastId).catch(error => console.warn('Gagal menghapus cache akun:', error));
     }
     lastId = userId;
-    // Later than at once: the client holds its lock while it reports an event, and a request would wait for itself.
-    if (userId) sync();
+    if (!userId) clearSessionIdentity();
     onUser(userId);
+  }
+  onSessionChange(follow);
+  supabase.auth.onAuthStateChange(() => {
+    follow();
+    // Later than at once: the client holds its lock while it reports an event, and a request would wait for itself.
+    sync();
   });
   onUser(lastId);
   afterFirstPage
     .then(() => {
+      removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
       followSchool(sync);
       // From now on it renews the session, and says so.
       return supabase.auth.getSession();

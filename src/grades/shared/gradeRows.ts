@@ -5,6 +5,7 @@ import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { heldUserId } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { marksChanged } from './marksChanged';
 
@@ -44,6 +45,7 @@ export async function saveGradeRows(
   rows: readonly GradeEntry[],
   seen?: SeenMarks,
 ): Promise<'saved' | 'queued'> {
+  const owner = heldUserId();
   const isSaved =
     navigator.onLine &&
     (await writeByNaturalKey('nilai', rows).then(
@@ -55,13 +57,10 @@ export async function saveGradeRows(
     ));
   if (!isSaved) {
     // Writing the same rows twice is safe: perhaps only the answer got lost.
-    await enqueueOfflineWrite({
-      module: 'akademik',
-      table: 'nilai',
-      action: 'insert',
-      payload: [...rows],
-      seen,
-    });
+    await enqueueOfflineWrite(
+      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], seen },
+      owner,
+    );
     return 'queued';
   }
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.

@@ -8,6 +8,7 @@ import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { heldUserId } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { buildMateriKegiatan, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
 import { JOURNAL_COLUMNS, type TeachingJournalEntry } from './queries';
@@ -43,6 +44,7 @@ export type JournalOutcome = 'online' | 'offline' | 'offline-fallback';
  * answer that was merely late does no harm: the copy sent afterwards has the same key.
  */
 export async function saveJournal(entry: NewJournal, patienceMs?: number): Promise<JournalOutcome> {
+  const owner = heldUserId();
   const wasOnline = navigator.onLine;
   if (wasOnline) {
     const patience = new AbortController();
@@ -55,12 +57,10 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
     }
     if (!patience.signal.aborted && !isNetworkError(error)) throw new Error(error.message);
   }
-  await enqueueOfflineWrite({
-    module: 'akademik',
-    table: 'jurnal_akademik',
-    action: 'insert',
-    payload: [entry],
-  });
+  await enqueueOfflineWrite(
+    { module: 'akademik', table: 'jurnal_akademik', action: 'insert', payload: [entry] },
+    owner,
+  );
   refreshJournals();
   return wasOnline ? 'offline-fallback' : 'offline';
 }
