@@ -14,6 +14,7 @@ vi.mock('@/core/backend/client', () => ({
   get supabase() {
     return device.client;
   },
+  storedSession: () => null,
 }));
 vi.mock('@/core/app/stores', () => ({ useOfflineStore: { getState: () => ({}) } }));
 vi.stubGlobal('navigator', { onLine: true });
