@@ -1,8 +1,8 @@
-import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
 import { lazy, type ReactNode, Suspense, useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
 import { usePlace } from '@/core/app/usePlace';
+import { queryClient } from '@/core/backend/queryClient';
 import { masterKop } from '@/core/documents/masterKop';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { messageOf } from '@/core/lib/text';
@@ -130,13 +130,15 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
     [cohort.mapel, cohort.rombel],
   );
   const trend = useMemo(() => trendOf(ranked), [trendOf, ranked]);
-  const kop = useQuery(masterKop(user.id_sekolah));
   const sekolah = school || 'Sekolah';
   const documents = useSnbpDocuments(sekolah, async () => {
-    const current = await snbp.rankAnew();
+    const [current, kop] = await Promise.all([
+      snbp.rankAnew(),
+      queryClient.fetchQuery(masterKop(user.id_sekolah)),
+    ]);
     const shown = listOf(current);
     return {
-      kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
+      kepala: titleOfHead(kop),
       sekolah,
       list: shown,
       summary: summarizeRanking(shown),
