@@ -20,8 +20,8 @@ const nameFiles = (files: string[], pages: Record<string, number[]>, sessionKey:
   for (const at of page ?? []) {
     const isStyle = files[at]!.endsWith('.css');
     const link = Object.assign(document.createElement('link'), {
-      rel: isStyle ? 'preload' : 'modulepreload',
-      as: isStyle ? 'style' : 'script',
+      // The screen then finds its style in force; one that had only been fetched would hold it up.
+      rel: isStyle ? 'stylesheet' : 'modulepreload',
       crossOrigin: '',
       // Not at the cost of the libraries, which run first.
       fetchPriority: 'low',
