@@ -65,8 +65,8 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
   reads.length = 0;
   await takeAttendance(school, 'XI-IPA-1', 'Fisika');
   await expect(tile(page, 'XI-IPA-1').getByRole('img', { name: 'Guru Hadir' })).toBeVisible();
-  // The session looks at its account whenever it comes to it.
-  expect(reads.filter(name => !['akun', 'config'].includes(name))).toEqual(['pelajaran_tercatat']);
+  // What belongs to the frame around the desk is read whenever it comes to it.
+  expect(evidence()).toBe(1);
 
   await page.clock.fastForward(30_000);
   const alarm = page.getByRole('dialog', { name: 'Radar Kelas Kosong' });
