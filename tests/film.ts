@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, renameSync, writeSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { create } from 'qrcode';
 import { findBrowser } from '../scripts/prepare.mjs';
@@ -11,11 +11,14 @@ function cameraPlaying(name: string, size: readonly [number, number], perSecond:
   const film = resolve('.cache', `camera-${name}.y4m`);
   const head = Buffer.from(`YUV4MPEG2 W${size[0]} H${size[1]} F${perSecond}:1 Ip A1:1 C420jpeg\n`);
   mkdirSync(resolve('.cache'), { recursive: true });
+  // Another worker's camera may be playing it: written over, it would lack its last pictures there.
+  const part = `${film}.${process.pid}`;
   // A pile of sheets is longer than a buffer should be.
-  const file = openSync(film, 'w');
+  const file = openSync(part, 'w');
   for (const part of [head, ...frames.flatMap(frame => [Buffer.from('FRAME\n'), frame])])
     writeSync(file, part);
   closeSync(file);
+  renameSync(part, film);
   return {
     executablePath: findBrowser(),
     args: [
