@@ -16,7 +16,9 @@ const OPENED = {
 
 /** Runs in the page before anything else: asks for the files of the screen that its path will need. */
 const nameFiles = (files: string[], pages: Record<string, number[]>, sessionKey: string) => {
-  const page = pages[localStorage.getItem(sessionKey) ? location.pathname : '/login'];
+  const own = pages[location.pathname];
+  // Visitors are led to the sign-in, but for the public pages.
+  const page = own && !localStorage.getItem(sessionKey) ? pages['/login'] : own;
   for (const at of page ?? []) {
     const isStyle = files[at]!.endsWith('.css');
     const link = Object.assign(document.createElement('link'), {
