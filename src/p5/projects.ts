@@ -44,7 +44,7 @@ async function changeProject(id_sekolah: string, draft: ProjectDraft, before: P5
     'p5_projek',
     key,
     { ...change, updated_at: new Date().toISOString() },
-    { before: { ...before, ...now }, gone: MISSING },
+    { filledFrom: { ...before, ...now }, gone: MISSING },
   );
 }
 

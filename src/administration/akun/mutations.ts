@@ -65,7 +65,7 @@ async function changeAccount(idSekolah: string, draft: AccountForm, stored: Acco
     Object.keys(change).map(column => [column, stored[column as keyof Account]]),
   );
   await updateRow('akun', { username: stored.username, id_sekolah: idSekolah }, change, {
-    shown,
+    onlyIf: shown,
     gone: GONE,
   });
   return change;

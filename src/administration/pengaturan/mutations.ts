@@ -54,9 +54,9 @@ export async function saveSchoolConfig(
   // Asked before the address changes: a school that has named no city has the one of its address.
   if (before && kota !== undefined)
     await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
-  await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
+  await updateRow('sekolah', key, { nama_sekolah, alamat }, { filledFrom: before, gone: REFUSED });
   await changeLetterhead(idSekolah, change, before);
-  await updateRow('config', key, period, { before, gone: REFUSED });
+  await updateRow('config', key, period, { filledFrom: before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }
 
@@ -76,7 +76,7 @@ export async function saveAcademicSettings(
   if (isChanged || !master_evaluasi) {
     const shown = { master_evaluasi };
     try {
-      await updateRow('config', { id_sekolah: idSekolah }, list, { shown, gone: REFUSED });
+      await updateRow('config', { id_sekolah: idSekolah }, list, { onlyIf: shown, gone: REFUSED });
       followHere(idSekolah, list, {});
     } catch (error) {
       // Where nothing was changed here, the list that a colleague has stored meanwhile holds.

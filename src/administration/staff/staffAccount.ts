@@ -28,7 +28,7 @@ export const changeRole = (
   { username, role }: StaffAccount,
   next: string,
 ): Promise<void> =>
-  updateRow('akun', { username, id_sekolah }, { role: next }, { shown: { role }, gone: REFUSED });
+  updateRow('akun', { username, id_sekolah }, { role: next }, { onlyIf: { role }, gone: REFUSED });
 
 /** Resolves to the account that was found, if any: it is blocked now. */
 export async function blockStaffAccount(member: StaffMember): Promise<StaffAccount | null> {

@@ -10,5 +10,5 @@ export function updateStaff<Stored extends { id: string; id_sekolah: string }>(
   next: { [Column in keyof Stored]?: Stored[Column] | undefined },
 ): Promise<void> {
   const { id, id_sekolah } = stored;
-  return updateRow('pegawai', { id, id_sekolah }, changedFields(stored, next), { before: stored, gone });
+  return updateRow('pegawai', { id, id_sekolah }, changedFields(stored, next), { filledFrom: stored, gone });
 }

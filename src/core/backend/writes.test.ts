@@ -65,7 +65,7 @@ test('whoever changed a row without hearing of it is told of no colleague', asyn
       'panggilan_siswa',
       { id: 9, id_sekolah: 'A' },
       { status: 'Datang' },
-      { shown: { status: 'Menunggu' } },
+      { onlyIf: { status: 'Menunggu' } },
     );
   await onBadLine(answer);
   await answer();
@@ -83,7 +83,10 @@ test('after a lost answer, what somebody else has under the same number is not t
 const filledFrom = { sekolah: { alamat: null }, kkm: { X: null } };
 
 test.each<[string, (text: string) => Promise<unknown>]>([
-  ['a row', alamat => updateRow('sekolah', { id_sekolah: 'A' }, { alamat }, { before: filledFrom.sekolah })],
+  [
+    'a row',
+    alamat => updateRow('sekolah', { id_sekolah: 'A' }, { alamat }, { filledFrom: filledFrom.sekolah }),
+  ],
   [
     'a setting',
     X => changeSettings('A', 'pengaturan_akademik', { kkm: { X } }, ['kkm'], { kkm: filledFrom.kkm }),

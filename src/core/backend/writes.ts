@@ -81,33 +81,38 @@ export const GONE =
 const unanswered = new Map<string, object>();
 
 /**
- * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),
- * `shown` holds those columns as they were on the screen: when they say something else now, it throws
- * `ChangedMeanwhile`. Whatever stood in the way, all that is in sight is read again.
+ * Changes the named columns of one row. Somebody else may have been faster:
+ * - `onlyIf` holds the columns that the change depends on (a decision, a list of roles), as its maker saw them. When they
+ *   say something else now, nothing is stored, and it throws `ChangedMeanwhile`.
+ * - `filledFrom` is what a form was filled from. Its user is asked, and only if the very same fields have changed.
  *
- * A form that was filled from `before` asks instead, and only if a colleague has changed the very same fields.
+ * Whatever stood in the way, all that is in sight is read again.
  */
 export async function updateRow<T extends TableName>(
   table: T,
   key: Partial<StoredRow<T>>,
   change: Partial<StoredRow<T>>,
-  { shown = {}, before, gone = GONE }: { shown?: Partial<StoredRow<T>>; before?: object; gone?: string } = {},
+  {
+    onlyIf = {},
+    filledFrom,
+    gone = GONE,
+  }: { onlyIf?: Partial<StoredRow<T>>; filledFrom?: object; gone?: string } = {},
 ): Promise<void> {
   if (Object.values(change).every(value => value === undefined)) return;
   const name = JSON.stringify([table, key]);
   const own = unanswered.get(name);
-  if (before) {
+  if (filledFrom) {
     const [now] = rowsOf(await anyTable(table).select(Object.keys(change).join()).match(key));
-    if (now) await askBeforeReplacing(now, before, change);
+    if (now) await askBeforeReplacing(now, filledFrom, change);
   }
   let update = anyTable(table)
     .update(change as object)
     .match(key);
-  for (const [column, value] of Object.entries(shown)) {
+  for (const [column, value] of Object.entries(onlyIf)) {
     if (value === null) update = update.is(column, null);
     else update = update.eq(column, typeof value === 'object' ? JSON.stringify(value) : value);
   }
-  const columns = Object.keys({ ...key, ...shown }).join();
+  const columns = Object.keys({ ...key, ...onlyIf }).join();
   const reply = await update.select(Object.keys(key).join());
   if (reply.error) {
     const failure = failureOf(reply, gone);
@@ -118,12 +123,12 @@ export async function updateRow<T extends TableName>(
   if (reply.data.length > 0) return;
   const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
   const row = now as Record<string, unknown> | null;
-  const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in shown));
+  const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in onlyIf));
   if (row && Object.keys(mine).length > 0 && isSameValue({ ...row, ...mine }, row))
-    return updateRow(table, key, change, { shown: { ...shown, ...mine }, gone });
+    return updateRow(table, key, change, { onlyIf: { ...onlyIf, ...mine }, gone });
   void queryClient.invalidateQueries();
   // A row that still says the same was refused by its rights.
-  if (!row || isSameValue({ ...row, ...shown }, row)) throw new Error(gone);
+  if (!row || isSameValue({ ...row, ...onlyIf }, row)) throw new Error(gone);
   throw new ChangedMeanwhile(row);
 }
 

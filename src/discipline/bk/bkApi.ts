@@ -192,7 +192,7 @@ export const bkApi = {
       'bk_sesi',
       { id, id_sekolah },
       { status_kehadiran: status },
-      { shown: { status_kehadiran }, gone: 'Sesi BK tidak ditemukan untuk sekolah ini' },
+      { onlyIf: { status_kehadiran }, gone: 'Sesi BK tidak ditemukan untuk sekolah ini' },
     );
   },
 };

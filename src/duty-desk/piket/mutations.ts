@@ -54,7 +54,7 @@ type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kem
 async function changePermit(permit: Permit, change: PermitChange, gone: string): Promise<Permit> {
   const { id, id_sekolah, tanggal, status } = permit;
   try {
-    await updateRow('izin_siswa', { id, id_sekolah }, change, { shown: { status }, gone });
+    await updateRow('izin_siswa', { id, id_sekolah }, change, { onlyIf: { status }, gone });
   } catch (error) {
     if (!(error instanceof ChangedMeanwhile)) throw error;
     throw new Error('Izin siswa ini baru saja diproses petugas lain. Periksa daftarnya lagi.');

@@ -98,7 +98,7 @@ export const bankSoalService = {
       { id, id_sekolah, id_guru },
       { ...(change as Partial<BankSoalPackage>), updated_at: new Date().toISOString() },
       // Between the two somebody may have been faster.
-      { shown: { updated_at: now.updated_at }, gone: GONE },
+      { onlyIf: { updated_at: now.updated_at }, gone: GONE },
     );
   },
 

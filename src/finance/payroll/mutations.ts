@@ -101,7 +101,10 @@ export async function saveTariff(
   const change = changedFields(tarif, row);
   // Payslips take from the advance while the form is open: it is only written over the amount that was shown.
   const shown = 'sisa_kasbon' in change ? { sisa_kasbon: tarif.sisa_kasbon } : {};
-  return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, { shown, before: tarif });
+  return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, {
+    onlyIf: shown,
+    filledFrom: tarif,
+  });
 }
 
 export function useSaveTariff(idSekolah: string, employee: Employee) {

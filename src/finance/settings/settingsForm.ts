@@ -161,7 +161,9 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
     const change = changedFields({ ...known, target_kelas: JSON.stringify(known.target_kelas) }, row);
     const { nama_tagihan, nominal_default } = known;
     const before = { nama_tagihan, nominal_default };
-    await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change, { before });
+    await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change, {
+      filledFrom: before,
+    });
   }
   const system = systemOf(before);
   const change = await withNewest(system, changedFields(system, systemOf(form)), () => readSystem(idSekolah));

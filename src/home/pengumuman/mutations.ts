@@ -39,7 +39,7 @@ export async function saveAnnouncement(
   }
   // A colleague may have deleted it meanwhile: then the list must lose it too.
   await updateRow('pengumuman', key, change, {
-    before: stored,
+    filledFrom: stored,
     gone: 'Pengumuman tidak dapat diperbarui. Muat ulang halaman, lalu coba lagi.',
   }).finally(refreshAnnouncements);
   void logActivity('UPDATE', 'Pengumuman', `Memperbarui pengumuman: ${draft.judul}`);

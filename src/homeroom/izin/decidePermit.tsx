@@ -19,7 +19,7 @@ type Decision = Pick<StudentPermit, 'status' | 'petugas_piket' | 'alasan'>;
 
 /** A request that somebody else has answered since it was shown keeps that answer. */
 export const storeDecision = ({ id, id_sekolah, status }: StudentPermit, decision: Decision) =>
-  updateRow('izin_siswa', { id, id_sekolah }, decision, { shown: { status }, gone: GONE });
+  updateRow('izin_siswa', { id, id_sekolah }, decision, { onlyIf: { status }, gone: GONE });
 
 /** Decisions that were sent and not answered, and what follows them. */
 const unanswered = new Map<string, { status: string; follow: () => void }>();

@@ -63,7 +63,10 @@ export async function saveStudent(
   if (shown) {
     const { nis, ...others } = change;
     if (nis) await changeNumber(shown, nis);
-    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { before: shown, gone: GONE });
+    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, {
+      filledFrom: shown,
+      gone: GONE,
+    });
   } else {
     await addStudent(idSekolah, newId, change);
   }

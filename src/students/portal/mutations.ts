@@ -25,7 +25,7 @@ export async function changeScore(
   { id, skor: shown }: Pick<Grade, 'id' | 'skor'>,
   skor: number,
 ): Promise<void> {
-  await updateRow('nilai', { id_sekolah, id }, { skor: Math.trunc(skor) }, { shown: { skor: shown } });
+  await updateRow('nilai', { id_sekolah, id }, { skor: Math.trunc(skor) }, { onlyIf: { skor: shown } });
   void notifyParents('nilai', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
@@ -35,7 +35,7 @@ export async function changeAttendance(
   { id, status: shown }: Pick<Attendance, 'id' | 'status'>,
   status: string,
 ): Promise<void> {
-  await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown } });
+  await updateRow('absensi', { id_sekolah, id }, { status }, { onlyIf: { status: shown } });
   void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }

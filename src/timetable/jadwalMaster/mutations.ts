@@ -59,7 +59,7 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
     'jadwal_master',
     { id: shown.id, id_sekolah },
     { ...change, ...(isMoved && { jam_mulai, jam_selesai }) },
-    { before: shown, gone: GONE },
+    { filledFrom: shown, gone: GONE },
   );
   audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
   await refresh();
