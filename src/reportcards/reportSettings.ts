@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import {
@@ -56,6 +57,7 @@ function inForce<T>(key: string, idSekolah: string, stored: unknown, normalize: 
 export const loadEraportConfig = (idSekolah: string) =>
   queryOptions({
     queryKey: ['eraport_kop_config', idSekolah],
+    ...AROUND_THE_WORK,
     // Forms are filled from them, and papers made with them.
     staleTime: 0,
     queryFn: async (): Promise<ReportSettings> => {

@@ -2,10 +2,8 @@ import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
-import { useReadAnew } from '@/core/backend/useReadAnew';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { absenteesMessage } from '@/core/lib/parentMessages';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
@@ -49,12 +47,8 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
     classes,
     school: computeClassAttendance(classes, students, noted, absent),
   }));
-  const sharing = useReadAnew<string>([body, away, prayers], kelas => {
-    const missing = query.data?.school.classes.find(one => one.kelas === kelas)?.missing ?? [];
-    if (missing.length === 0) return;
-    const message = absenteesMessage({ kelas, sesi: session }, missing, recorderName(user));
-    void hybridOpenUrl(buildWaChatLink(message));
-  });
+  const share = ({ kelas, missing }: ClassAttendanceStat) =>
+    void sendWhatsApp(absenteesMessage({ kelas, sesi: session }, missing, recorderName(user)));
   return (
     <>
       <SegmentedControl label="Sesi" options={SESSIONS} value={session} onChange={onSession} />
@@ -103,8 +97,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
                   isBest={one === school.best}
                   isOpen={one.kelas === open}
                   onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
-                  isSharing={sharing.isAsking}
-                  onShare={() => sharing.ask(one.kelas)}
+                  onShare={() => share(one)}
                 />
               ))}
             </ul>
@@ -120,11 +113,10 @@ interface ClassCardProps {
   isBest: boolean;
   isOpen: boolean;
   onToggle: () => void;
-  isSharing: boolean;
   onShare: () => void;
 }
 
-function ClassCard({ one, isBest, isOpen, onToggle, isSharing, onShare }: ClassCardProps) {
+function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
   const { kelas, total, hadir, persen, missing, isNoted } = one;
   return (
     <li className="overflow-hidden rounded-card border border-line bg-card">
@@ -156,7 +148,7 @@ function ClassCard({ one, isBest, isOpen, onToggle, isSharing, onShare }: ClassC
               </li>
             ))}
           </ul>
-          <Button icon={MessageCircle} wide busy={isSharing} onClick={onShare} className="mt-3">
+          <Button icon={MessageCircle} wide onClick={onShare} className="mt-3">
             Share Laporan Kelas
           </Button>
         </div>

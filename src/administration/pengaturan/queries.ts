@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { loadMasterKopConfig, pickPrincipal } from '@/core/documents/masterKop';
 import { levelsOfClasses } from '@/core/lib/classNames';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
@@ -72,6 +73,7 @@ export const schoolSettings = (idSekolah: string) =>
 export const auditTrail = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: () => readAuditTrail(idSekolah, 100),
     staleTime: 0,
     gcTime: 0,

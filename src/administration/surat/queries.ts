@@ -2,6 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { countOf, readPage, rowsOf } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import type { LetterPerson } from './letterKinds';
 import {
@@ -52,6 +53,7 @@ export const loadLetterSettings = (idSekolah: string) =>
   queryOptions({
     // Named a preview so that no device keeps it: it is filled into a form.
     queryKey: ['surat-preview', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: async (): Promise<Letters> => {
       const [kop, { settings, stored, templates }] = await Promise.all([
         fetchMasterKopConfig(idSekolah),

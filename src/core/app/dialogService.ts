@@ -1,4 +1,5 @@
 import { unsaved } from '@/ui/unsaved';
+import { type RestsOn, readAnew } from '../backend/readAnew';
 import { hasMissedCode, openNewestVersion } from './chunkRecovery';
 import {
   type DialogIcon,
@@ -71,10 +72,48 @@ function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
 
 function fire<Value = unknown>(options: DialogOptions): Promise<DialogResult<Value>>;
 function fire<Value = unknown>(title: string, text?: string, icon?: DialogIcon): Promise<DialogResult<Value>>;
-function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
+async function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
   const options = typeof first === 'string' ? { title: first, text, icon } : first;
   if (options.icon === 'error' && hasMissedCode()) return offerNewVersion<Value>();
-  return open<Value>(options);
+  const answer = await open<Value>(options);
+  // Who has agreed has agreed to what the screen said.
+  if (!answer.isConfirmed || !options.danger || options.isHarmless || (await isStillTrue())) return answer;
+  return dismissed(DismissReason.close) as DialogResult<Value>;
+}
+
+/** A line that answers at once needs no busy screen. */
+const QUICK_MS = 400;
+
+/**
+ * Whether what the screen says still holds: asked before something goes on paper or to somebody, and before what can't be
+ * taken back. If others have changed it meanwhile, the screen shows the newest, its user is told, and presses once more.
+ * `withoutLine` is told where nobody can know, and the work goes on.
+ */
+export async function isStillTrue(withoutLine?: string, restsOn?: RestsOn): Promise<boolean> {
+  let isBusy = false;
+  const timer = setTimeout(() => {
+    isBusy = !dialogService.isVisible();
+    if (isBusy) dialogService.loading('Memeriksa Data Terbaru...');
+  }, QUICK_MS);
+  const found = await readAnew(restsOn);
+  clearTimeout(timer);
+  if (isBusy && dialogService.isLoading()) dialogService.close();
+  if (found === 'offline' && withoutLine) dialogService.toast('Tanpa Koneksi', 'warning', withoutLine);
+  if (found === 'same' || found === 'offline') return true;
+  void open(
+    found === 'changed'
+      ? {
+          icon: 'info',
+          title: 'Data Baru Saja Berubah',
+          text: 'Ada yang diperbarui sejak halaman ini dibuka. Yang tampil sekarang adalah data terbaru: periksa kembali, lalu ulangi.',
+        }
+      : {
+          icon: 'warning',
+          title: 'Data Terbaru Belum Bisa Dimuat',
+          text: 'Periksa koneksi, lalu coba lagi.',
+        },
+  );
+  return false;
 }
 
 /** After a release a button may ask for code that is gone. What is typed stays until its writer agrees to load the new one. */
@@ -113,6 +152,7 @@ unsaved.ask = async () => {
     title: 'Tutup tanpa menyimpan?',
     text: 'Isian Anda belum disimpan dan akan hilang.',
     danger: true,
+    isHarmless: true,
     confirmButtonText: 'Ya, Tutup',
     showCancelButton: true,
     cancelButtonText: 'Lanjut Mengisi',

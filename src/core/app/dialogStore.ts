@@ -25,6 +25,8 @@ export interface DialogOptions {
   confirmIcon?: Icon;
   /** The confirm button carries out something that cannot be undone. */
   danger?: boolean;
+  /** Of a danger that is none for the school's records: what they say now doesn't matter to it. */
+  isHarmless?: boolean;
   showConfirmButton?: boolean;
   showCancelButton?: boolean;
   cancelButtonText?: string;

@@ -35,6 +35,12 @@ export const queryClient = new QueryClient({
 /** For the options of whole-school lists: the device would write thousands of rows anew at every change of any answer. */
 export const TOO_LARGE_TO_KEEP = { meta: { isTooLargeToKeep: true } };
 
+/**
+ * For the options of what isn't read again before something is printed or decided: counts and notices around the work, and
+ * letterheads, whose logos weigh more than all the rest.
+ */
+export const AROUND_THE_WORK = { meta: { isAroundTheWork: true } };
+
 /** Set while the device's copy holds answers as current that are known to be outdated. */
 const UNSAVED = 'TaviNelo_cacheUnsaved';
 

@@ -1,3 +1,5 @@
+import { queryClient } from './queryClient';
+
 /** A channel of its own for every open screen: two screens of one name would share and close each other's. */
 function channelName(prefix: string, idSekolah: string): string {
   return `${prefix}${idSekolah}_${Date.now()}_${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
@@ -15,16 +17,35 @@ interface TableChanges {
   event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
 }
 
+/** Joins all calls within `delay` ms into one. A stream of changes that never rests is still answered in between. */
+export function joinBursts(run: () => void, delay = 800): { (): void; cancel(): void } {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const joined = () => {
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      run();
+    }, delay);
+  };
+  const cancel = () => {
+    clearTimeout(timer);
+    timer = undefined;
+  };
+  return Object.assign(joined, { cancel });
+}
+
+/** What changed while the line was down was told to nobody. All channels of a page join again together. */
+const readMissed = joinBursts(() => void queryClient.invalidateQueries());
+
 /**
- * Listens to row changes of the school's tables; the returned function removes the channel. `onJoined` hears when the
- * listening begins, also anew after the line was down: what changed before that was told to nobody.
+ * Listens to row changes of the school's tables; the returned function removes the channel. After a break, all that is in
+ * sight is read again. `onJoined` is for what isn't among the queries, or for what may have changed before the first time.
  */
 export function listenToChanges(
   prefix: string,
   idSekolah: string,
   tables: readonly TableChanges[],
   onChange: (change: RowChange) => void,
-  onJoined?: () => void,
+  onJoined?: (isAgain: boolean) => void,
 ): () => void {
   let stop: (() => void) | undefined;
   let isOver = false;
@@ -41,8 +62,12 @@ export function listenToChanges(
         onChange as never,
       );
     }
+    let isAgain = false;
     channel.subscribe(status => {
-      if (status === 'SUBSCRIBED') onJoined?.();
+      if (status !== 'SUBSCRIBED') return;
+      if (isAgain) readMissed();
+      onJoined?.(isAgain);
+      isAgain = true;
     });
     stop = () => void live.removeChannel(channel);
   };
@@ -52,20 +77,4 @@ export function listenToChanges(
     isOver = true;
     stop?.();
   };
-}
-
-/** Joins all calls within `delay` ms into one. A stream of changes that never rests is still answered in between. */
-export function joinBursts(run: () => void, delay = 800): { (): void; cancel(): void } {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const joined = () => {
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      run();
-    }, delay);
-  };
-  const cancel = () => {
-    clearTimeout(timer);
-    timer = undefined;
-  };
-  return Object.assign(joined, { cancel });
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { dialogService } from '../app/dialogService';
-import { changeSettings, storeRows, updateRow } from './writes';
+import { changeSettings, deleteRow, storeRows, updateRow } from './writes';
 
 let school: TestBackend;
 let client: Client;
@@ -70,6 +70,15 @@ test('whoever changed a row without hearing of it is told of no colleague', asyn
   await onBadLine(answer);
   await answer();
   await expect(answer()).rejects.toThrow('diubah oleh orang lain');
+});
+
+test('a row is deleted only as it was seen, and once where the answer was lost', async () => {
+  await storeRows('siswa', [{ id_sekolah: 'A', nis: '8', nama: 'Feri', status: 'Lulus' }], { key: 'nis' });
+  const remove = (status: string) => deleteRow('siswa', { id_sekolah: 'A', nis: '8' }, { status });
+  await expect(remove('Pindah')).rejects.toThrow('belum dihapus');
+  await onBadLine(() => remove('Lulus'));
+  await remove('Lulus');
+  await expect(remove('Lulus')).rejects.toThrow('sudah dihapus');
 });
 
 test('after a lost answer, what somebody else has under the same number is not taken for the entry', async () => {

@@ -15,9 +15,12 @@ type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
 
 /** Somebody else was faster. `now` holds what the row says in the columns that the change was decided on. */
 export class ChangedMeanwhile extends Error {
-  constructor(readonly now: Record<string, unknown>) {
+  constructor(
+    readonly now: Record<string, unknown>,
+    left = 'perubahan Anda belum disimpan',
+  ) {
     super(
-      'Data ini baru saja diubah oleh orang lain, jadi perubahan Anda belum disimpan. Periksa isi terbarunya, lalu ulangi bila masih perlu.',
+      `Data ini baru saja diubah oleh orang lain, jadi ${left}. Periksa isi terbarunya, lalu ulangi bila masih perlu.`,
     );
   }
 }
@@ -80,6 +83,35 @@ export const GONE =
 /** Changes whose answer was lost, by row: met again, they are one's own. */
 const unanswered = new Map<string, object>();
 
+interface Conditions {
+  is(column: string, value: null): this;
+  eq(column: string, value: unknown): this;
+}
+
+/** Only rows that say this. */
+function whereStill<Request extends Conditions>(request: Request, shown: object): Request {
+  for (const [column, value] of Object.entries(shown)) {
+    if (value === null) request.is(column, null);
+    else request.eq(column, typeof value === 'object' ? JSON.stringify(value) : value);
+  }
+  return request;
+}
+
+async function rowNow(table: TableName, key: object, shown: object): Promise<Record<string, unknown> | null> {
+  const columns = Object.keys({ ...key, ...shown }).join();
+  const { data } = await anyTable(table)
+    .select(columns)
+    .match(key as never)
+    .maybeSingle();
+  return data as Record<string, unknown> | null;
+}
+
+/** Why a row stayed as it is. One that still says the same was refused by its rights. */
+function refusal(row: Record<string, unknown> | null, shown: object, gone: string, left?: string): Error {
+  void queryClient.invalidateQueries();
+  return !row || isSameValue({ ...row, ...shown }, row) ? new Error(gone) : new ChangedMeanwhile(row, left);
+}
+
 /**
  * Changes the named columns of one row. Somebody else may have been faster:
  * - `onlyIf` holds the columns that the change depends on (a decision, a list of roles), as its maker saw them. When they
@@ -105,15 +137,10 @@ export async function updateRow<T extends TableName>(
     const [now] = rowsOf(await anyTable(table).select(Object.keys(change).join()).match(key));
     if (now) await askBeforeReplacing(now, filledFrom, change);
   }
-  let update = anyTable(table)
+  const update = anyTable(table)
     .update(change as object)
     .match(key);
-  for (const [column, value] of Object.entries(onlyIf)) {
-    if (value === null) update = update.is(column, null);
-    else update = update.eq(column, typeof value === 'object' ? JSON.stringify(value) : value);
-  }
-  const columns = Object.keys({ ...key, ...onlyIf }).join();
-  const reply = await update.select(Object.keys(key).join());
+  const reply = await whereStill(update, onlyIf).select(Object.keys(key).join());
   if (reply.error) {
     const failure = failureOf(reply, gone);
     if (isNetworkError(failure)) unanswered.set(name, { ...own, ...change });
@@ -121,15 +148,35 @@ export async function updateRow<T extends TableName>(
   }
   unanswered.delete(name);
   if (reply.data.length > 0) return;
-  const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
-  const row = now as Record<string, unknown> | null;
+  const row = await rowNow(table, key, onlyIf);
   const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in onlyIf));
   if (row && Object.keys(mine).length > 0 && isSameValue({ ...row, ...mine }, row))
     return updateRow(table, key, change, { onlyIf: { ...onlyIf, ...mine }, gone });
-  void queryClient.invalidateQueries();
-  // A row that still says the same was refused by its rights.
-  if (!row || isSameValue({ ...row, ...onlyIf }, row)) throw new Error(gone);
-  throw new ChangedMeanwhile(row);
+  throw refusal(row, onlyIf, gone);
+}
+
+/**
+ * Deletes one row, and only if it still says in `onlyIf` what its user saw: else it throws `ChangedMeanwhile`, and all that
+ * is in sight is read again. One that is gone after a lost answer went by this very press.
+ */
+export async function deleteRow<T extends TableName>(
+  table: T,
+  key: Partial<StoredRow<T>>,
+  onlyIf: Partial<StoredRow<T>>,
+  gone = GONE,
+): Promise<void> {
+  const name = JSON.stringify([table, key]);
+  const columns = Object.keys(key).join();
+  const reply = await whereStill(anyTable(table).delete().match(key), onlyIf).select(columns);
+  if (reply.error) {
+    const failure = failureOf(reply, gone);
+    if (isNetworkError(failure)) unanswered.set(name, {});
+    throw failure;
+  }
+  const isRepeated = unanswered.delete(name);
+  if (reply.data.length > 0) return;
+  const row = await rowNow(table, key, onlyIf);
+  if (row || !isRepeated) throw refusal(row, onlyIf, gone, 'belum dihapus');
 }
 
 type SettingsColumn =

@@ -86,12 +86,18 @@ export function BrandingProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     const school = readSession()?.id_sekolah;
     if (!school) return;
-    return listenToChanges('branding_realtime_', school, [{ table: 'sekolah', event: 'UPDATE' }], change => {
-      if (!('white_label' in change.new)) return;
-      patchSchoolBootCache(school, { white_label: change.new.white_label as never });
-      takeWhiteLabel(change.new.white_label);
-    });
-  }, [takeWhiteLabel]);
+    return listenToChanges(
+      'branding_realtime_',
+      school,
+      [{ table: 'sekolah', event: 'UPDATE' }],
+      change => {
+        if (!('white_label' in change.new)) return;
+        patchSchoolBootCache(school, { white_label: change.new.white_label as never });
+        takeWhiteLabel(change.new.white_label);
+      },
+      isAgain => void (isAgain && loadBranding(true)),
+    );
+  }, [takeWhiteLabel, loadBranding]);
 
   const value = useMemo(
     () => ({

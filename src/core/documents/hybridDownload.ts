@@ -1,12 +1,16 @@
 import type { jsPDF } from 'jspdf';
-import { dialogService } from '../app/dialogService';
+import { dialogService, isStillTrue } from '../app/dialogService';
+import type { RestsOn } from '../backend/readAnew';
 import { base64Of, readAsDataUrl } from '../lib/files';
 import { isSafeUrl } from '../lib/html';
 import { isNative, openInAppBrowser, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { runExport } from './runExport';
 
+const OLD_FILE = 'Isi berkas adalah data terakhir di perangkat ini.';
+
 /** Keeps a file: a download in the browser, the share sheet in the phone shell. Resolves to whether it was kept. */
-export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<boolean> {
+export async function hybridDownloadBlob(blob: Blob, fileName: string, restsOn?: RestsOn): Promise<boolean> {
+  if (!(await isStillTrue(OLD_FILE, restsOn))) return false;
   if (!isNative()) {
     const address = URL.createObjectURL(blob);
     const link = document.createElement('a');
@@ -34,19 +38,20 @@ export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<
 }
 
 /** The same for a document of the PDF writer, or for the file that was made of it. */
-export async function hybridDownloadPdf(pdf: jsPDF | Blob, fileName: string): Promise<void> {
+export async function hybridDownloadPdf(
+  pdf: jsPDF | Blob,
+  fileName: string,
+  restsOn?: RestsOn,
+): Promise<void> {
+  const file = pdf instanceof Blob ? pdf : pdf.output('blob');
   if (!isNative()) {
-    if (pdf instanceof Blob) await hybridDownloadBlob(pdf, fileName);
-    else pdf.save(fileName);
+    await hybridDownloadBlob(file, fileName, restsOn);
     return;
   }
+  if (!(await isStillTrue(OLD_FILE, restsOn))) return;
   await runExport({
     loading: 'Menyiapkan PDF...',
-    build: async () =>
-      writeCacheFile(
-        fileName,
-        base64Of(pdf instanceof Blob ? await readAsDataUrl(pdf) : pdf.output('datauristring')),
-      ),
+    build: async () => writeCacheFile(fileName, base64Of(await readAsDataUrl(file))),
     deliver: url =>
       shareFile({
         title: fileName,

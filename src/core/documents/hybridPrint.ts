@@ -1,4 +1,5 @@
-import { dialogService } from '../app/dialogService';
+import { dialogService, isStillTrue } from '../app/dialogService';
+import type { RestsOn } from '../backend/readAnew';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { holdClosings } from './closings';
@@ -6,6 +7,8 @@ import { paperCopy } from './paperCopy';
 import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
+
+const OLD_PAPER = 'Yang dicetak adalah data terakhir di perangkat ini.';
 
 const hasSheets = (html: string) => /\sdata-sheet\b/.test(html);
 
@@ -19,15 +22,15 @@ export async function hybridPrintHtml(
   title = 'Document',
   landscape = false,
   withPageStyles = true,
-  { footer = !hasSheets(html), into }: { footer?: boolean; into?: Window } = {},
+  { footer = !hasSheets(html), into, restsOn }: { footer?: boolean; into?: Window; restsOn?: RestsOn } = {},
 ): Promise<void> {
+  // At once: browsers soon allow none any more.
+  const page = isNative() ? undefined : (into ?? openPrintWindow());
+  if (page === null) return;
+  if (!(await isStillTrue(OLD_PAPER, restsOn))) return page?.close();
   const head = printHead(landscape, withPageStyles);
   const body = holdClosings(footer ? html + buildPrintFooter() : html);
-  if (!isNative()) {
-    const page = into ?? openPrintWindow();
-    if (page) printIn(page, title, head, body);
-    return;
-  }
+  if (page) return printIn(page, title, head, body);
   await runExport({
     loading: 'Memproses PDF...',
     build: async showProgress => {
@@ -96,7 +99,12 @@ export async function hybridPrintLater(late: LateDocument) {
     build,
     deliver: html => {
       const footer = page ? undefined : false;
-      if (html) return hybridPrintHtml(html, title, page === 'landscape', Boolean(page), { footer, into });
+      if (html)
+        return hybridPrintHtml(html, title, page === 'landscape', Boolean(page), {
+          footer,
+          into,
+          restsOn: [],
+        });
       into?.close();
       onNothing();
     },
@@ -106,7 +114,13 @@ export async function hybridPrintLater(late: LateDocument) {
 }
 
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
-export async function hybridPrintElement(id: string, title?: string, landscape = false): Promise<void> {
+export async function hybridPrintElement(
+  id: string,
+  title?: string,
+  landscape = false,
+  restsOn?: RestsOn,
+): Promise<void> {
+  if (!(await isStillTrue(OLD_PAPER, restsOn))) return;
   const element = document.getElementById(id);
   if (!element) {
     void dialogService.fire({
@@ -121,5 +135,5 @@ export async function hybridPrintElement(id: string, title?: string, landscape =
     return;
   }
   const copy = paperCopy(element).outerHTML;
-  await hybridPrintHtml(copy, title, landscape);
+  await hybridPrintHtml(copy, title, landscape, true, { restsOn: [] });
 }

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
+import { AROUND_THE_WORK } from '../backend/queryClient';
 import { changeSettings, updateRow } from '../backend/writes';
 import { changedFields } from '../lib/changes';
 import {
@@ -113,6 +114,7 @@ export async function fetchMasterKopConfig(idSekolah: string | null | undefined)
 export const masterKop = (idSekolah: string) =>
   queryOptions({
     queryKey: ['master-kop', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: () => fetchMasterKopConfig(idSekolah),
     // Without a connection it is read from the device.
     networkMode: 'always',

@@ -4,9 +4,17 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** What nobody has filled in is null in the database and an empty text in a field. */
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
 
-/** Whether two values say the same, however deep they are. */
-export function isSameValue(a: unknown, b: unknown): boolean {
+/** What has its content elsewhere than in fields of its own. */
+const content = (value: unknown) => {
+  if (value instanceof Map || value instanceof Set) return [...value];
+  return value instanceof Date ? value.getTime() : value;
+};
+
+/** Whether two values say the same, however deep they are. Functions say nothing. */
+export function isSameValue(first: unknown, second: unknown): boolean {
+  const [a, b] = [content(first), content(second)];
   if (Object.is(a, b) || (isEmpty(a) && isEmpty(b))) return true;
+  if (typeof a === 'function' && typeof b === 'function') return true;
   if (Array.isArray(a) && Array.isArray(b))
     return a.length === b.length && a.every((value, index) => isSameValue(value, b[index]));
   if (!isRecord(a) || !isRecord(b)) return false;

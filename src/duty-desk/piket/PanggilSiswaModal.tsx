@@ -2,9 +2,8 @@ import { Megaphone } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { messageOf } from '@/core/lib/text';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type ChosenStudent, StudentField } from '@/discipline/shared/StudentField';
 import { Button } from '@/ui/Button';
@@ -40,7 +39,7 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
     setSending(true);
     try {
       await callStudent(user, callFor(student.nis), student, reason);
-      if (withWhatsApp) void hybridOpenUrl(buildWaChatLink(callText(student, reason)));
+      if (withWhatsApp) void sendWhatsApp(callText(student, reason), null, []);
       void dialogService.fire({
         toast: true,
         icon: 'success',

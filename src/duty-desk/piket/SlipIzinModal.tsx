@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Printer } from 'lucide-react';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { type Paper, sheetMark } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
@@ -45,7 +44,7 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
         <>
           <Button
             icon={MessageCircle}
-            onClick={() => void hybridOpenUrl(buildWaChatLink(buildPermitSlipText(izin, heading, link)))}
+            onClick={() => void sendWhatsApp(buildPermitSlipText(izin, heading, link))}
           >
             Kirim WA
           </Button>

@@ -68,6 +68,7 @@ export function useRadar(
       html: <Alarm lessons={found} tolerance={tolerance} />,
       confirmButtonText: 'Periksa Kelas Sekarang',
       danger: true,
+      isHarmless: true,
       showCancelButton: true,
       cancelButtonText: 'Tutup',
     });

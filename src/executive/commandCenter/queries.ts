@@ -4,6 +4,7 @@ import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { homeroomTeachers } from '@/core/lib/homeroom';
 import { fetchGlobalClasses, studentCount } from '@/core/lib/kelasUtils';
@@ -191,6 +192,7 @@ const rollsOfDay = (user: SessionUser, day: string) => {
 const securityLog = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', 'keamanan', idSekolah],
+    ...AROUND_THE_WORK,
     staleTime: 0,
     queryFn: () => readAuditTrail(idSekolah, 50, ['DATA_EXPORT', 'DELETE']),
   });

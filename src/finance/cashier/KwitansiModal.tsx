@@ -1,11 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Printer, Undo2 } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { RECEIPT } from '@/core/documents/paper';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { receiptMessage } from '@/core/lib/parentMessages';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -75,7 +74,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
     await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
   }
   const shareKwitansiWhatsApp = () =>
-    void hybridOpenUrl(buildWaChatLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
+    void sendWhatsApp(receiptText(trx, lines, readSession()?.nama_sekolah ?? ''));
 
   return (
     <Panel

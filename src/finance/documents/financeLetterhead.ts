@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { schoolKop } from './schoolKop';
@@ -153,6 +154,7 @@ export async function loadFinanceLetterhead(idSekolah?: string): Promise<Finance
 export function useFinanceLetterhead(idSekolah: string): FinanceLetterhead {
   const { data } = useQuery({
     queryKey: ['finance-letterhead', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: () => loadFinanceLetterhead(idSekolah),
     networkMode: 'always',
   });

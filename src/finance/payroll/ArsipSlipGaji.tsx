@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, FileText, MessageCircle, Printer } from 'lucide-react';
 import { useState } from 'react';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -29,8 +28,8 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
   const letterhead = useFinanceLetterhead(idSekolah);
   const school = useSession()?.nama_sekolah ?? '';
 
-  function send(slip: Payslip) {
-    void hybridOpenUrl(buildWaChatLink(payslipText(slip, school)));
+  async function send(slip: Payslip) {
+    if (!(await sendWhatsApp(payslipText(slip, school)))) return;
     // Whoever gets the slip has been paid. If the mark fails, the slip stays as it was and can be sent again.
     if (slip.detail.status === 'Approved') markPaid.mutate(slip);
   }

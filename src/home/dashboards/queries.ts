@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { ClassGenders } from './GenderChart';
 
@@ -30,6 +31,7 @@ export async function readClassGenders(idSekolah: string): Promise<ClassGenders[
 /** The newest entries of the activity log; read afresh at every opening. */
 export const recentActivity = (record: Period) => ({
   ...periodQuery(['dashboard_audit'], record, [], () => readAuditTrail(record.id_sekolah, 6)),
+  ...AROUND_THE_WORK,
   staleTime: 0,
 });
 

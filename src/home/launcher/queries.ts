@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
+import { AROUND_THE_WORK, queryClient } from '@/core/backend/queryClient';
 import { listenToChanges } from '@/core/backend/realtime';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -14,6 +14,7 @@ import { LAUNCHER_MODULES } from './modules';
 export function useAnnouncements({ id_sekolah, role }: SessionUser) {
   return useQuery({
     queryKey: ['launcher-announcements', id_sekolah],
+    ...AROUND_THE_WORK,
     enabled: Boolean(id_sekolah),
     staleTime: 0,
     queryFn: async () =>
@@ -71,6 +72,7 @@ export function useModuleBadges(record: SessionUser): Record<string, number> {
   }, [id_sekolah]);
   const { data = {} } = useQuery({
     queryKey: [BADGES_KEY, id_sekolah, username, role],
+    ...AROUND_THE_WORK,
     queryFn: () => fetchModuleBadges(record),
     enabled: Boolean(id_sekolah),
     staleTime: 0,

@@ -2,7 +2,7 @@ import { useIsRestoring, useQueries } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
+import { AROUND_THE_WORK, queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { dateVariants, localDate, slashDate } from '@/core/lib/dates';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
@@ -179,6 +179,7 @@ export function useNoticeFacts(record: SessionUser) {
   return useQueries({
     queries: noticeSources(record).map(({ table, read, fresh = MINUTE }) => ({
       queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, today],
+      ...AROUND_THE_WORK,
       queryFn: read,
       enabled: Boolean(id_sekolah),
       staleTime: fresh,

@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { countOf } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
+import { AROUND_THE_WORK, queryClient } from '@/core/backend/queryClient';
 import { listenToChanges } from '@/core/backend/realtime';
 import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
 import { homeroomClass } from '@/core/session/sessionRecord';
@@ -16,6 +16,7 @@ const MINUTE = 60_000;
 const schoolName = (idSekolah: string) =>
   queryOptions({
     queryKey: ['office-school-name', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: async () => (await fetchSchoolBoot(idSekolah))?.nama_sekolah?.trim() || null,
     enabled: Boolean(idSekolah),
   });
@@ -63,6 +64,7 @@ export function useIzinWaliCount(): number {
 
   const { data = 0 } = useQuery({
     queryKey: [IZIN_COUNT_KEY, idSekolah, homeroom, roleText],
+    ...AROUND_THE_WORK,
     enabled,
     staleTime: MINUTE / 2,
     refetchInterval: MINUTE,

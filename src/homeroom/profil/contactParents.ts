@@ -1,8 +1,8 @@
 import { dialogService } from '@/core/app/dialogService';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { contactMessage } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
-import { buildWaChatLink, normalizeWaNumber } from '@/core/lib/whatsapp';
+import { normalizeWaNumber } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { RoomStudent } from '../queries';
 
@@ -19,5 +19,5 @@ export async function handleContactWhatsApp(
     return void dialogService.fire('Nomor WhatsApp Belum Terdaftar', text, 'warning');
   }
   const sender = { sender: teacher.nama || 'Wali Kelas', school: teacher.nama_sekolah || 'sekolah' };
-  await hybridOpenUrl(buildWaChatLink(contactMessage({ nama, kelas }, sender), phone));
+  await sendWhatsApp(contactMessage({ nama, kelas }, sender), phone);
 }

@@ -3,8 +3,7 @@ import { CircleCheck, CircleX, MessageCircle } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -53,7 +52,7 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
     const MarkIcon = isApproved ? CircleCheck : CircleX;
     const tell = () => {
       const text = decisionNotice(loan, told, note, user.nama_sekolah ?? '');
-      void hybridOpenUrl(buildWaChatLink(text, loan.no_wa));
+      void sendWhatsApp(text, loan.no_wa, []);
       onClose();
     };
     return (

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { findWaliKelasContact, type ScanScope } from './queries';
 import type { WaliReminderEntry } from './remedialRows';
@@ -33,8 +32,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
         kkm,
         students,
       });
-      await hybridOpenUrl(buildWaChatLink(text, contact?.noHp));
-      if (contact?.noHp) return;
+      if (!(await sendWhatsApp(text, contact?.noHp)) || contact?.noHp) return;
       dialogService.toast(
         contact
           ? `Nomor WA ${contact.nama} belum diisi di Data Pegawai — silakan pilih kontak di WhatsApp.`

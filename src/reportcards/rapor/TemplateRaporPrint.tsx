@@ -1,6 +1,6 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { type RefObject, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { dialogService, isStillTrue } from '@/core/app/dialogService';
 import { PaperView } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { formatLongDate } from '@/core/lib/dates';
@@ -71,7 +71,6 @@ export function TemplateRaporPrint(props: TemplateRaporPrintProps) {
 function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   const { students, user, kurikulum, selectedSemester, selectedTahun } = request;
   const first = students[0]!;
-  const queryClient = useQueryClient();
   const queryKey = [
     'preview_rapor',
     user.id_sekolah,
@@ -87,6 +86,9 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
     queryFn: () => loadRaporData(request),
     staleTime: 'static',
     gcTime: 0,
+    // Read again before printing: cards that say the same keep their addresses.
+    structuralSharing: (shown, latest) =>
+      shown && saidBy(shown as RaporData) === saidBy(latest as RaporData) ? shown : latest,
     retry: (count, error) => count < 1 && !(error instanceof PeriodPurged),
     networkMode: 'always',
   });
@@ -119,23 +121,10 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   const isBehind = useRef(false);
   const [isPrinting, setPrinting] = useState(false);
 
-  /** Colleagues correct marks while the cards are looked through: a scan would call the paper's old ones false. */
-  async function isOutdated(): Promise<boolean> {
-    const latest = await loadRaporData(request).catch(() => undefined);
-    if (!latest || !data || saidBy(latest) === saidBy(data)) return false;
-    queryClient.setQueryData(queryKey, latest);
-    void dialogService.fire({
-      title: 'Data rapor baru saja berubah',
-      text: 'Nilai atau rekap diperbarui sejak rapor ini dibuka. Rapor sudah disesuaikan: periksa kembali, lalu cetak.',
-      icon: 'info',
-    });
-    return true;
-  }
-
   async function print() {
     setPrinting(true);
     try {
-      if (await isOutdated()) return;
+      if (!(await isStillTrue(undefined, [queryKey]))) return;
       await printShown();
     } finally {
       setPrinting(false);
@@ -156,7 +145,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
     await isDrawn(isBehind);
     const kind = mode === 'PTS' ? 'PTS' : 'Semester';
-    await hybridPrintElement(AREA, `Rapor_${kind}_${first.nama || 'Siswa'}`);
+    await hybridPrintElement(AREA, `Rapor_${kind}_${first.nama || 'Siswa'}`, false, []);
   }
 
   return (

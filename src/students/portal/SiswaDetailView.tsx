@@ -2,11 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, MessageCircle, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { isSameValue } from '@/core/lib/changes';
 import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { PeriodPurged, useIsPurged } from '@/core/lib/schoolPeriods';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
@@ -77,7 +76,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       return refuse('Belum ada nilai maupun kehadiran yang bisa dilaporkan.');
     const from = { sender: user.nama, school: user.nama_sekolah };
     const report = { student, ...seen, kkmMap: user.kkm_map };
-    void hybridOpenUrl(buildWaChatLink(academicReport(report, from)));
+    void sendWhatsApp(academicReport(report, from));
   }
 
   return (

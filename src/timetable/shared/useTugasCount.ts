@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { chunked, countOf, failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { countHomework, followsAllHomework, ownHomework, startOfDay } from './homework';
@@ -56,6 +57,7 @@ async function readOwnCount(user: SessionUser, now: Date) {
 const homeworkCount = (user: SessionUser | null) =>
   queryOptions({
     queryKey: ['tugas-active-count', user?.id_sekolah, user?.username, user?.nama, user?.role],
+    ...AROUND_THE_WORK,
     enabled: Boolean(user?.id_sekolah),
     queryFn: () =>
       followsAllHomework(user!.role)

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Archive, Download, Printer, ShieldCheck, Users } from 'lucide-react';
 import { useState } from 'react';
-import { useReadAnew } from '@/core/backend/useReadAnew';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -49,10 +48,10 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   // Letters with totals that a failed reading left too low must not reach the parents.
   const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
-  const printing = useReadAnew([recap], () => {
+  function print() {
     const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
     void hybridPrintElement(AREA, `${name}${kelas}`.replace(/\s+/g, '_'));
-  });
+  }
 
   return (
     <Panel open onClose={onClose} size="full" title="Cetak Kelas">
@@ -73,8 +72,7 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
         action={`Download ${mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}`}
         icon={Download}
         disabled={!isReady}
-        busy={printing.isAsking}
-        onPrint={() => printing.ask(kelas)}
+        onPrint={print}
       >
         {kelas ? (
           <AsyncView

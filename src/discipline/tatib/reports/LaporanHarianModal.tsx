@@ -2,13 +2,12 @@ import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { clockWithPoint } from '@/core/lib/dates';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -66,7 +65,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
   const handleShareWhatsApp = () => {
     const school = kop.data?.namaSekolah || user.nama_sekolah;
     const message = dailyMessage({ rows, kelas, school, officer: user.nama, appName, now: new Date() });
-    void hybridOpenUrl(buildWaChatLink(message));
+    void sendWhatsApp(message);
   };
 
   return (

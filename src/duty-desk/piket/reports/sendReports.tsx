@@ -1,10 +1,9 @@
 import { CalendarRange, FileText, List } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { localDate, parseDay } from '@/core/lib/dates';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { MonthField } from '@/ui/MonthField';
@@ -167,7 +166,7 @@ async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, 
   });
   // For phones whose share link drops long texts.
   navigator.clipboard?.writeText(text).catch(() => undefined);
-  await hybridOpenUrl(buildWaChatLink(text));
+  await sendWhatsApp(text);
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';

@@ -1,12 +1,11 @@
 import { dialogService } from '@/core/app/dialogService';
 import { callFunction } from '@/core/backend/functions';
 import { chunked } from '@/core/backend/paged';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { localDate } from '@/core/lib/dates';
 import { arrearsMessage, arrearsWords } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
 
@@ -122,9 +121,7 @@ export async function openArrearsWhatsApp(
   try {
     const [student] = await readDebts([shown]);
     if (!student) return void (await tellPaid(shown));
-    await hybridOpenUrl(
-      buildWaChatLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)),
-    );
+    await sendWhatsApp(arrearsMessage(student, debtOf(student), school), parentPhone(student), []);
   } catch (error) {
     await dialogService.fire('Tagihan terbaru belum bisa dibaca', messageOf(error), 'error');
   }

@@ -1,0 +1,69 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AROUND_THE_WORK, queryClient } from './queryClient';
+import { type RestsOn, readAnew } from './readAnew';
+
+/** What the school says, by the query's name; a text that begins with "!" is a failure. */
+let school: Record<string, unknown>;
+const closed: (() => void)[] = [];
+let minute = Date.now();
+
+async function show(name: string, options = {}) {
+  const read = async () => {
+    const answer = school[name];
+    if (String(answer).startsWith('!')) throw new Error(String(answer).slice(1));
+    return answer;
+  };
+  const observer = new QueryObserver(queryClient, {
+    queryKey: [name],
+    queryFn: read,
+    retry: false,
+    ...options,
+  });
+  closed.push(observer.subscribe(() => undefined));
+  await vi.waitFor(() => expect(observer.getCurrentResult().isSuccess).toBe(true));
+}
+
+beforeEach(async () => {
+  minute += 60_000;
+  // Each case comes a minute later than the one before, whose last press is forgotten.
+  vi.useFakeTimers({ toFake: ['Date'], now: minute });
+  school = { marks: new Map([['1', 12]]), bell: 1, list: 'all' };
+  await show('marks');
+  await show('list');
+  await show('bell', AROUND_THE_WORK);
+});
+afterEach(() => {
+  for (const close of closed.splice(0)) close();
+  queryClient.clear();
+  vi.useRealTimers();
+});
+
+test.each<[string, change: object, found: string, restsOn?: RestsOn]>([
+  ['nothing new', { marks: new Map([['1', 12]]) }, 'same'],
+  ['a corrected mark', { marks: new Map([['1', 95]]) }, 'changed'],
+  ['news of the frame', { bell: 2 }, 'same'],
+  ['another list behind a slip', { list: 'more' }, 'same', [['marks']]],
+  ['another mark on a slip', { marks: new Map() }, 'changed', [['marks']]],
+  ['a stored file', { marks: new Map(), list: '' }, 'same', []],
+  ['no line', { marks: '!Failed to fetch' }, 'offline'],
+  ['a refusal', { marks: '!permission denied' }, 'failed'],
+  ['a corrected mark beside a refusal', { marks: new Map(), list: '!permission denied' }, 'changed'],
+])('%s', async (_, change, found, restsOn) => {
+  Object.assign(school, change);
+  expect(await readAnew(restsOn)).toBe(found);
+});
+
+test('whoever was shown the newest goes on with it, and is told of what comes later', async () => {
+  for (const text of ['first', 'second']) {
+    school.list = text;
+    expect(await readAnew()).toBe('changed');
+    school.list = `${text}, read by nobody`;
+    expect(await readAnew()).toBe('same');
+  }
+  school.list = 'third';
+  expect(await readAnew()).toBe('changed');
+  vi.setSystemTime(Date.now() + 60_000);
+  school.list = 'fourth';
+  expect(await readAnew()).toBe('changed');
+});

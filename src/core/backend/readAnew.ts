@@ -1,0 +1,59 @@
+import { onlineManager, type Query, type QueryKey } from '@tanstack/react-query';
+import { isSameValue } from '../lib/changes';
+import { isNetworkError } from './filters';
+import { queryClient } from './queryClient';
+
+/** Whoever was just shown the newest presses once more, and needn't wait again. */
+const SECOND_PRESS_MS = 20_000;
+let shownAt = 0;
+
+/**
+ * The keys of what a paper or message rests on, where that isn't all that is in sight: the list behind a slip needn't be
+ * read again for it, and a stored file rests on nothing.
+ */
+export type RestsOn = readonly QueryKey[];
+
+const isInSight = (query: Query) =>
+  query.isActive() && query.state.data !== undefined && !query.meta?.isAroundTheWork;
+
+/** A request that begins on a lost line waits for the next one, without an end. */
+function whileOnline(work: Promise<unknown>): Promise<unknown> {
+  let stop = () => {};
+  const lost = new Promise(resolve => {
+    stop = onlineManager.subscribe(isOnline => isOnline || resolve(undefined));
+  });
+  return Promise.race([work, lost]).finally(stop);
+}
+
+/**
+ * Reads again all that is in sight: a screen may have been open for minutes, while others work in the same records.
+ * - `same`: what its caller holds is true at this moment.
+ * - `changed`: the screen shows the newest already, and its user has to look at it first.
+ * - `offline`: nobody can know.
+ * - `failed`: the school has refused the question.
+ */
+export async function readAnew(restsOn?: RestsOn): Promise<'same' | 'changed' | 'offline' | 'failed'> {
+  if (restsOn?.length === 0) return 'same';
+  const isSecondPress = Date.now() - shownAt < SECOND_PRESS_MS;
+  shownAt = 0;
+  if (isSecondPress) return 'same';
+  const cache = queryClient.getQueryCache();
+  const inSight = restsOn
+    ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
+    : cache.findAll({ predicate: isInSight });
+  const seen = inSight.map(query => ({ query, before: query.state.data }));
+  const failures: unknown[] = [];
+  await whileOnline(
+    Promise.all(
+      seen.map(({ query }) =>
+        query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
+      ),
+    ),
+  );
+  if (seen.some(({ query, before }) => !isSameValue(before, query.state.data))) {
+    shownAt = Date.now();
+    return 'changed';
+  }
+  if (!onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
+  return failures.length > 0 ? 'failed' : 'same';
+}
