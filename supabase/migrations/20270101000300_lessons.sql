@@ -12,6 +12,7 @@ language sql immutable as $$
     else '-'
   end
 $$;
+grant execute on function layanan.huruf_presensi(text) to authenticated, service_role;
 
 -- One student in one lesson, or, without a subject, one late arrival at the gate. Screens write the day in two forms,
 -- DD/MM/YYYY and YYYY-MM-DD.
@@ -27,6 +28,7 @@ create table absensi (
   hari text not null generated always as (layanan.hari(tanggal)) stored,
   jam text,
   status text,
+  huruf text not null generated always as (layanan.huruf_presensi(status)) stored,
   tahun_ajaran text,
   semester text,
   created_at timestamptz not null default now(),
@@ -56,6 +58,18 @@ begin
 end $$;
 create trigger ganti_presensi before insert on absensi
   for each row when (new.mapel <> '' and new.nis <> '') execute function layanan.ganti_presensi();
+
+-- One status for each child and day, as all screens, papers and archives count it (src/core/lib/attendance.ts): whoever was
+-- in one lesson was at school, and what explains an absence holds for all of it. Only the roll and the recaps of single
+-- subjects go by absensi itself.
+create view layanan.presensi_hari as
+  select id_sekolah, tahun_ajaran, semester, hari, nis, max(kelas) as kelas,
+    substr('AISHT', greatest(1, max(position(huruf in 'AISHT'))), 1) as huruf,
+    -- A late arrival at the gate is no lesson: by it alone nobody knows whether the class was asked for.
+    bool_or(mapel <> '') as pelajaran
+  from absensi
+  where nis <> ''
+  group by id_sekolah, tahun_ajaran, semester, hari, nis;
 
 create table jurnal_akademik (
   id_sekolah text not null,

@@ -14,7 +14,9 @@ end $$;
 -- scripts stay, and so do the signs that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
 create function layanan.huruf_mapel(mapel text) returns text
 language sql immutable as $$
-  select regexp_replace(regexp_replace(regexp_replace(lower(mapel), '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
+  select regexp_replace(regexp_replace(regexp_replace(
+    regexp_replace(replace(lower(mapel), '&', ' dan '), '\mtl\M', 'tingkat lanjut', 'g'),
+    '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
     '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
     '^mtk', 'matematika')
 $$;

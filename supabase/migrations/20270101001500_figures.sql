@@ -186,8 +186,7 @@ begin
     from (
       select distinct on (siswa) catatan.*
       from (
-        select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-          layanan.huruf_presensi(absensi.status) as huruf
+        select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester

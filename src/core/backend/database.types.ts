@@ -8,6 +8,7 @@ export type Database = {
         Row: {
           created_at: string;
           hari: string;
+          huruf: string;
           id: string;
           id_sekolah: string;
           jam: string | null;

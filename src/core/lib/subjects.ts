@@ -5,6 +5,8 @@
 const lettersOf = (mapel: string) =>
   mapel
     .toLowerCase()
+    .replaceAll('&', ' dan ')
+    .replace(/\btl\b/g, 'tingkat lanjut')
     .replace(/[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]/g, '')
     .replace(
       /^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)/,
