@@ -31,23 +31,29 @@ const BY_PERIOD = 'id_sekolah = $1 and tahun_ajaran = $2 and semester = $3';
 const BY_DATE = `id_sekolah = $1 and tanggal >= (layanan.rentang_semester($2, $3)).mulai
   and tanggal < (layanan.rentang_semester($2, $3)).sampai`;
 
-/** What the backup holds, and by what each table is read on from page to page. */
-const TABLES: Record<string, { key: string; where: string }> = {
-  nilai: { key: 'id', where: BY_PERIOD },
-  absensi: { key: 'id', where: BY_PERIOD },
-  jurnal_akademik: { key: 'id_jurnal', where: BY_PERIOD },
-  izin_siswa: { key: 'id', where: BY_DATE },
-  pelanggaran: { key: 'id', where: BY_PERIOD },
-  keterlambatan: { key: 'id', where: BY_PERIOD },
-  log_sholat: { key: "concat_ws('|', nis, tanggal, sesi)", where: BY_DATE },
-  setoran_hafalan: { key: 'id::text', where: BY_DATE },
+interface BackupTable {
+  /** By what it is read on from page to page. */
+  key: string;
+  where: string;
+  /** Loses the period's rows when it is closed: `layanan.kosongkan_periode` deletes them. */
+  isPurged?: true;
+}
+
+/** What the backup holds. */
+const TABLES: Record<string, BackupTable> = {
+  nilai: { key: 'id', where: BY_PERIOD, isPurged: true },
+  absensi: { key: 'id', where: BY_PERIOD, isPurged: true },
+  jurnal_akademik: { key: 'id_jurnal', where: BY_PERIOD, isPurged: true },
+  izin_siswa: { key: 'id', where: BY_DATE, isPurged: true },
+  pelanggaran: { key: 'id', where: BY_PERIOD, isPurged: true },
+  keterlambatan: { key: 'id', where: BY_PERIOD, isPurged: true },
+  log_sholat: { key: "concat_ws('|', nis, tanggal, sesi)", where: BY_DATE, isPurged: true },
+  setoran_hafalan: { key: 'id::text', where: BY_DATE, isPurged: true },
   jurnal_piket: { key: 'id::text', where: BY_DATE },
   absensi_guru: { key: 'id::text', where: BY_PERIOD },
 };
 const TABLE_NAMES = Object.keys(TABLES);
-
-/** These lose the period's rows when it is closed; the last two belong to the staff. */
-const PURGED = TABLE_NAMES.slice(0, 8);
+const PURGED = TABLE_NAMES.filter(name => TABLES[name]!.isPurged);
 
 async function preview(call: FunctionCall, period: Period) {
   await requireGroup(call, period.school);

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { STATUS_PEMINJAMAN_AKTIF, STATUS_PEMINJAMAN_RIWAYAT } from '../src/inventory/peminjaman/loans.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 /** What the tables refuse to people who may write to them: records twice, other people's decisions, old things rewritten. */
@@ -516,11 +517,21 @@ describe('loans', () => {
     ['pending', 'dikembalikan', 'P0001'],
     ['pending', 'ditolak', 1],
     ['pending', 'dipinjam', 1],
+    ['hilang', 'dipinjam', 'P0001'],
   ])('go from %s to %s by hand: %s', async (from, to, expected) => {
     await school.db.pg.query('update inventaris_peminjaman set status = $1', [from]);
     const change = (client: Client) =>
       client.from('inventaris_peminjaman').update({ status: to }).eq('id', LOAN).select('id');
     expect(await outcome('sarpras', change)).toBe(expected);
+  });
+
+  it('hold units in the database exactly as long as the screen lists them as running', async () => {
+    const all = [...STATUS_PEMINJAMAN_AKTIF, ...STATUS_PEMINJAMAN_RIWAYAT];
+    const { rows: open } = await school.db.pg.query<{ status: string }>(
+      'select status from unnest($1::text[]) as status where layanan.pinjaman_terbuka(status)',
+      [all],
+    );
+    expect(open.map(({ status }) => status)).toEqual(STATUS_PEMINJAMAN_AKTIF);
   });
 
   it('are listed for teachers without phone numbers and signatures', async () => {

@@ -79,9 +79,9 @@ export async function savePrayers(
 }
 
 /**
- * Stores the roll of a class. What the teacher chose replaces an older record; whoever was only taken to be there gets
- * a record where there is none, also when a colleague has excused him since the roll was opened. Resolves to whether the
- * school has them.
+ * Stores the roll of a class. Resolves to whether the school has it.
+ * - `chosen` by the teacher: replaces an older record
+ * - `assumed` to be there: stored only where there is no record, since a colleague may have excused somebody meanwhile
  */
 export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttendance[]): Promise<boolean> {
   const sent = await savePrayers(chosen);

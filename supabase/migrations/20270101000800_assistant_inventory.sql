@@ -126,9 +126,19 @@ create table layanan.pinjaman_publik (
   pengirim text
 );
 
+-- The statuses of loans that hold units. Any other status ends a loan.
 create function layanan.pinjaman_terbuka(status text) returns boolean
 language sql immutable as $$
   select status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
+$$;
+create function layanan.pinjaman_selesai(status text) returns boolean
+language sql immutable as $$
+  select not layanan.pinjaman_terbuka(status)
+$$;
+-- The units are out of the house.
+create function layanan.sedang_dipinjam(status text) returns boolean
+language sql immutable as $$
+  select layanan.pinjaman_terbuka(status) and status <> 'pending'
 $$;
 
 -- Units that can still be lent: neither damaged nor promised to somebody. An asset without counts of damage is as a whole
@@ -167,16 +177,16 @@ end $$;
 create function layanan.jaga_peminjaman() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if old.status in ('ditolak', 'dikembalikan') and new.status <> old.status then
+  if layanan.pinjaman_selesai(old.status) and new.status <> old.status then
     raise exception 'Peminjaman ini sudah selesai. Muat ulang daftar.';
   end if;
   -- What is out comes back through `kembalikan_pinjaman`, which also counts the damage and writes the history.
-  if new.status <> old.status and not layanan.pinjaman_terbuka(new.status)
+  if new.status <> old.status and layanan.pinjaman_selesai(new.status)
     and not (old.status = 'pending' and new.status = 'ditolak') then
     raise exception 'Peminjaman ditutup dengan mencatat pengembalian barang.';
   end if;
   if layanan.pinjaman_terbuka(new.status) and new.id_aset is not null and (
-    old.id_aset is distinct from new.id_aset or new.jumlah > old.jumlah or not layanan.pinjaman_terbuka(old.status)
+    old.id_aset is distinct from new.id_aset or new.jumlah > old.jumlah or layanan.pinjaman_selesai(old.status)
   ) then
     perform layanan.tahan_stok(new.id_sekolah, new.id_aset, new.jumlah, new.id);
   end if;

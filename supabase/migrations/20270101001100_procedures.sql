@@ -496,7 +496,7 @@ begin
   select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
   perform akses.tuntut_tulis();
-  if (pinjaman.status in ('disetujui', 'dipinjam', 'terlambat')) is not true then
+  if layanan.sedang_dipinjam(pinjaman.status) is not true then
     raise exception 'Barang ini tidak sedang dipinjam. Muat ulang daftar.';
   end if;
   if (p_kondisi in ('baik', 'rusak')) is not true then
@@ -515,7 +515,7 @@ begin
     rusak := greatest(0, least(pinjaman.jumlah, aset.jumlah - coalesce(aset.jumlah_rusak_ringan, 0)
       - coalesce(aset.jumlah_rusak_berat, 0) - (
         select coalesce(sum(lain.jumlah), 0) from public.inventaris_peminjaman as lain
-        where lain.id_aset = aset.id and lain.status in ('disetujui', 'dipinjam', 'terlambat'))));
+        where lain.id_aset = aset.id and layanan.sedang_dipinjam(lain.status))));
     update public.inventaris_aset
     set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - rusak, 0),
       jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + rusak

@@ -14,10 +14,13 @@ language sql immutable set search_path = '' as $$
   select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
 $$;
 
--- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
--- before the school came here, whose marks are entered for today's students. Of an earlier one, and of the running one
--- once it is closed and its students move up, the archive tells, else the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
--- Graduates belong to the periods in which they have rows, and whoever went to another school to those that he ended here.
+-- Who sat in which class during a period:
+--   one that runs or lies ahead: today's lists tell
+--   one from before the school came here: today's lists, too, since its marks are entered for today's students
+--   one that is over, or closed while its students move up: the archive tells, else the period's own rows
+--   nothing noted of a student yet, and it is of the running school year: today's lists
+--   graduates: in each period of which the archive or its rows name them
+--   whoever went to another school: in each period that he ended here
 create function layanan.anggota_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
 ) returns table (nis text, kelas text)
@@ -370,9 +373,13 @@ begin
     'rata_rata', coalesce((select round(avg(isi::numeric), 2) from jsonb_each_text(mapel) as isi (nama, isi)), 0)));
 end $$;
 
--- One student's archive with the sums of a period in it. A period may be bundled again and again while its rows are there:
--- the newest sums hold, and of the older entry stays what has no rows, the subjects made good since, and the note for the
--- next homeroom teacher. Once its rows were deleted, what has come since is added when it goes, too.
+-- One student's archive with the sums of a period in it. A period may be bundled again and again:
+--   while its rows are there: the newest sums take the place of the older ones
+--   once they were deleted: rows that have come since are added when they go, too
+-- Of the older entry stay
+--   what has no rows
+--   the subjects made good since
+--   the note for the next homeroom teacher
 create function layanan.bundel_arsip(arsip jsonb, kunci text, baru jsonb, berjalan boolean, terhapus boolean) returns jsonb
 language plpgsql immutable set search_path = '' as $$
 declare

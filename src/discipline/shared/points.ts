@@ -30,8 +30,12 @@ interface Weighed {
 }
 
 /**
- * The records that weigh on a student, oldest first as they came, each with what it changed: awards stand apart, and
- * restitution makes good what came before it and is no credit for later. The database ranks by the same rule.
+ * The records that weigh on a student, oldest first as they came, each with what it changed:
+ * - an offence adds its points
+ * - restitution makes good what came before it, and is no credit for later
+ * - awards stand apart
+ *
+ * The database ranks by the same rule.
  */
 export function weighing<Row extends Weighed>(conduct: readonly Row[]): Row[] {
   let balance = 0;

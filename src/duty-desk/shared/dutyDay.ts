@@ -193,8 +193,10 @@ export function lessonState(lesson: Lesson, now: Date): LessonState {
 
 /**
  * The lesson that runs now, in a break the next: whoever asks which class has no teacher gets this one count.
- * `belumDicek` are those of which nobody can know yet, `sebelumnya` those that went by without a teacher. While it isn't
- * known of a single class how it stands, a zero would be praise for nothing.
+ * - `kosong`: without a teacher
+ * - `belumDicek`: nobody can know yet
+ * - `sebelumnya`: went by without a teacher
+ * - `isKnown`: of one class at least it is known how it stands; else a zero would be praise for nothing
  */
 export function runningLesson(lessons: readonly Lesson[], now: Date) {
   const jam = nearestPeriod(now);

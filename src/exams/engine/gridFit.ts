@@ -133,7 +133,7 @@ export function scoreGridFit(
     score += contrast + 0.45 * Math.max(0, second - darkest) + 0.65 * surround;
 
     if (step > 0.01 && contrast < 18)
-      score -= outsidePenalty(image, H, first, step, options, v, half, paper, 75, 40);
+      score -= outsidePenalty({ image, H, first, step, options, v, half, paper, after: 75, before: 40 });
     if (contrast < 15 && rows > 1) {
       const gapV = clamp(v + (row === rows - 1 ? -0.5 : 0.5) / (rows - 1), 0, 1);
       const gap = projectPoint(H, first + (step * (options - 1)) / 2, gapV);
@@ -151,19 +151,25 @@ export function scoreGridFit(
 export const optionPitch = (columnWidth: number, span: number, options: number) =>
   options > 1 ? (columnWidth * span) / (options - 1) : columnWidth * 0.2;
 
+interface OptionRow extends Subject {
+  H: Homography;
+  /** Where the first option stands and how far it is to the next, in widths of the grid. */
+  first: number;
+  step: number;
+  /** How far down the grid. */
+  v: number;
+  /** Half an option's width in the picture. */
+  half: number;
+  /** How light the paper is. */
+  paper: number;
+  /** What something dark costs beyond the last option, and before the first. */
+  after: number;
+  before: number;
+}
+
 /** Something dark one step beside the options: the grid is probably off by one. */
-function outsidePenalty(
-  image: GreyImage,
-  H: Homography,
-  first: number,
-  step: number,
-  options: number,
-  v: number,
-  half: number,
-  paper: number,
-  after: number,
-  before: number,
-): number {
+function outsidePenalty(row: OptionRow): number {
+  const { image, H, first, step, options, v, half, paper, after, before } = row;
   let penalty = 0;
   const beyond = projectPoint(H, first + options * step, v);
   if (isInside(image, beyond)) {
@@ -218,7 +224,8 @@ export function scoreColumnFit(
     score += contrast + 0.35 * Math.max(0, second - darkest);
     if (contrast >= 17) score += 75;
     if (step <= 0.008) continue;
-    if (contrast < 18) score -= outsidePenalty(image, H, first, step, options, v, half, paper, 80, 45);
+    if (contrast < 18)
+      score -= outsidePenalty({ image, H, first, step, options, v, half, paper, after: 80, before: 45 });
     if (rows > 1 && options > 1) {
       const middle = first + (step * (options - 1)) / 2;
       const gap = projectPoint(H, middle, v + (row === rows - 1 ? -0.5 : 0.5) / (rows - 1));

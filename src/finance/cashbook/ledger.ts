@@ -29,7 +29,10 @@ export const CORRECTION = 'Jurnal Penyesuaian';
 export const TRANSFER_OUT = 'Mutasi Keluar';
 export const TRANSFER_IN = 'Mutasi Masuk';
 
-/** Money that puts the books right stands outside the budget. The name is the whole one: "Operasional - ATK". */
+/**
+ * Money that puts the books right; `name` is the whole one: "Operasional - ATK". It stands outside the budget, but that
+ * is decided in the database, by `layanan.jaga_pengeluaran`: a word added here must be added there.
+ */
 export const isJournal = (name: string): boolean => name.toLowerCase().includes('jurnal');
 
 /** The students' money in the school's hands: it stands in the savings, not in the school's books. */

@@ -152,10 +152,12 @@ export interface StudentBills {
 }
 
 /**
- * All that can be taken from a student, from the cards of all years. A year is judged by its card: the class in which it
- * was spent, its own fee and its own prices. While a year runs, they are today's; in June students are promoted and new
- * fees entered, and from then on the card alone knows what the year has cost. Nobody owes the time before joining or
- * after leaving.
+ * All that can be taken from a student, from the cards of all years. Class, fee and prices of a year are
+ * - while it runs: today's
+ * - from its June on, when students are promoted and new fees entered: those on its card
+ * - for whoever has left: those on its card
+ *
+ * Nobody owes the time before joining or after leaving.
  */
 export function studentBills(
   pricesOf: ReturnType<typeof priceList>,

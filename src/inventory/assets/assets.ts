@@ -39,9 +39,6 @@ export type AssetLogEntry = Tables['inventaris_log']['Row'];
 export type AssetLoan = Tables['inventaris_peminjaman']['Row'];
 export type DamageReport = Tables['inventaris_laporan_kerusakan']['Row'];
 
-/** Loans that hold units of the stock: a request does so from the moment it is made. */
-export const STATUS_PEMINJAMAN_AKTIF = ['pending', 'disetujui', 'dipinjam', 'terlambat'] as const;
-
 /** Where an asset lies that nobody has given a place. */
 export const MAIN_STORE = 'Stok Gudang Utama';
 

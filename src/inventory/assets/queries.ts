@@ -2,13 +2,9 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { STATUS_PEMINJAMAN_AKTIF } from '../peminjaman/loans';
 import { findScannedAsset, scannedConditions } from './assetCode';
-import {
-  type AssetLocation,
-  CATALOGUE_COLUMNS,
-  type CatalogueAsset,
-  STATUS_PEMINJAMAN_AKTIF,
-} from './assets';
+import { type AssetLocation, CATALOGUE_COLUMNS, type CatalogueAsset } from './assets';
 
 /** One asset as it is now; `known` is shown until then. */
 export const assetAsStored = (idSekolah: string, known: CatalogueAsset) =>

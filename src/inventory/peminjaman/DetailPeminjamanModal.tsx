@@ -5,7 +5,7 @@ import { useBranding } from '@/core/branding/BrandingProvider';
 import { masterKop } from '@/core/documents/masterKop';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
-import { Badge } from '@/ui/Badge';
+import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { FormSection } from '@/ui/FormSection';
@@ -15,11 +15,7 @@ import { CetakBuktiPeminjaman, RECEIPT_ID } from './CetakBuktiPeminjaman';
 import { formatTanggalSingkat, loanTone, loanUnits, registerNumber, signatureOf } from './loans';
 import { type ListedLoan, type WholeLoan, wholeLoan } from './queries';
 
-const STATUS_ICONS: Record<string, typeof Clock> = {
-  ditolak: CircleAlert,
-  terlambat: CircleAlert,
-  dikembalikan: CircleCheck,
-};
+const ICONS: Partial<Record<Tone, typeof Clock>> = { trouble: CircleAlert, good: CircleCheck };
 
 interface DetailPeminjamanModalProps {
   peminjaman: ListedLoan;
@@ -86,10 +82,11 @@ export function DetailPeminjamanModal({ peminjaman, user, onClose }: DetailPemin
 function LoanFacts({ loan }: { loan: WholeLoan }) {
   const { inventaris_aset: asset, status, kondisi_saat_kembali } = loan;
   const signature = signatureOf(loan);
+  const tone = loanTone(status);
   return (
     <>
       <div className="mb-4 rounded-card bg-sunken px-4 py-3 text-sm">
-        <Badge tone={loanTone(status)} icon={STATUS_ICONS[status] ?? Clock}>
+        <Badge tone={tone} icon={ICONS[tone] ?? Clock}>
           Status: {status.toUpperCase()}
         </Badge>
         {loan.catatan_admin && (

@@ -1,25 +1,30 @@
 import { parseDay } from '@/core/lib/dates';
 import { plain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
-import { type AssetLoan, STATUS_PEMINJAMAN_AKTIF } from '../assets/assets';
+import type { AssetLoan } from '../assets/assets';
 
-export const STATUS_PEMINJAMAN_RIWAYAT = ['dikembalikan', 'ditolak'] as const;
+export type LoanTab = 'aktif' | 'riwayat';
 
-const isOneOf = (words: readonly string[], word: string) => words.includes(word);
-export const isActive = (status: string): boolean => isOneOf(STATUS_PEMINJAMAN_AKTIF, status);
+/** Every status of a loan. Those under "aktif" also stand in the database's `layanan.pinjaman_terbuka`. */
+const STATUSES: Record<string, { tone: Tone; tab: LoanTab }> = {
+  pending: { tone: 'neutral', tab: 'aktif' },
+  disetujui: { tone: 'info', tab: 'aktif' },
+  dipinjam: { tone: 'attention', tab: 'aktif' },
+  terlambat: { tone: 'trouble', tab: 'aktif' },
+  ditolak: { tone: 'trouble', tab: 'riwayat' },
+  dikembalikan: { tone: 'good', tab: 'riwayat' },
+};
+
+const statusesOf = (tab: LoanTab) => Object.keys(STATUSES).filter(status => STATUSES[status]!.tab === tab);
+/** Loans that hold units of the stock: a request does so from the moment it is made. */
+export const STATUS_PEMINJAMAN_AKTIF = statusesOf('aktif');
+export const STATUS_PEMINJAMAN_RIWAYAT = statusesOf('riwayat');
+
+export const isActive = (status: string): boolean => STATUS_PEMINJAMAN_AKTIF.includes(status);
 /** The units are out of the house. */
 export const isLent = (status: string): boolean => isActive(status) && status !== 'pending';
 
-const TONES: Record<string, Tone> = {
-  pending: 'neutral',
-  dipinjam: 'attention',
-  disetujui: 'info',
-  terlambat: 'trouble',
-  ditolak: 'trouble',
-  dikembalikan: 'good',
-};
-
-export const loanTone = (status: string): Tone => TONES[status] ?? 'neutral';
+export const loanTone = (status: string): Tone => STATUSES[status]?.tone ?? 'neutral';
 export const loanLabel = (status: string): string =>
   status === 'pending' ? 'Menunggu' : status.charAt(0).toUpperCase() + status.slice(1);
 
@@ -67,20 +72,18 @@ export function countLoans(loans: readonly Dated[], now = Date.now()): LoanCount
       ({ status, tanggal_kembali_rencana }) =>
         status === 'terlambat' || isLewatTenggat(tanggal_kembali_rencana, now),
     ).length,
-    selesai: loans.filter(({ status }) => isOneOf(STATUS_PEMINJAMAN_RIWAYAT, status)).length,
+    selesai: loans.filter(({ status }) => STATUS_PEMINJAMAN_RIWAYAT.includes(status)).length,
   };
 }
 
 type Named = Pick<AssetLoan, 'status' | 'nama_barang' | 'nama_peminjam' | 'keperluan'>;
-
-export type LoanTab = 'aktif' | 'riwayat';
 
 export function filterLoans<Loan extends Named>(loans: readonly Loan[], tab: LoanTab, search: string) {
   const wanted = plain(search);
   const words = tab === 'aktif' ? STATUS_PEMINJAMAN_AKTIF : STATUS_PEMINJAMAN_RIWAYAT;
   return loans.filter(
     ({ status, nama_barang, nama_peminjam, keperluan }) =>
-      isOneOf(words, status) &&
+      words.includes(status) &&
       [nama_barang, nama_peminjam, keperluan].some(text => (text ?? '').toLowerCase().includes(wanted)),
   );
 }

@@ -32,8 +32,10 @@ const figures = (counts: readonly number[], total: number, absensiDetail: string
 };
 
 /**
- * The attendance figures of one entry: from the lesson's marks, which may have been corrected since, else from the
- * counts that the entry keeps, which leave the late students out. Hyphens stand for what nobody knows.
+ * The attendance figures of one entry:
+ * - from the lesson's marks, which may have been corrected since
+ * - else from the counts that the entry keeps, which leave the late students out
+ * - else hyphens
  */
 export function resolveJurnalKehadiran(
   body: JournalBody,

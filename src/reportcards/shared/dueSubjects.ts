@@ -9,9 +9,10 @@ const isReligion = (mapel: string) => getMapelOrder(mapel).order === 10;
 const isTakenBySome = (mapel: string) => isMapelPilihan(mapel) || isReligion(mapel);
 
 /**
- * The subjects in which a class has marks, and those of them that a student needs: all that everybody takes, his own
- * choice, and of the others each that he has nothing in place of. Where a teacher has marked half a class, the others
- * have nothing.
+ * The subjects in which a class has marks, and those of them that a student needs:
+ * - all that everybody takes
+ * - his own choice
+ * - of the others each that he has nothing in place of: where a teacher has marked half a class, the rest have nothing
  */
 export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
   const taken = new Map(

@@ -86,8 +86,12 @@ const nameKey = ({ jenis_pelanggaran }: Named) => plain(jenis_pelanggaran);
 const ruleKey = (rule: Named) => JSON.stringify([plain(rule.kategori), nameKey(rule)]);
 
 /**
- * Rules are known by their names within a category, capitals or not; by the name alone, and so into another category, only
- * where there is one of it in the school and in the file. Of one rule in a file the last row holds.
+ * What a file changes and adds. Its rule is, capitals or not,
+ * - the stored one of that name in its category
+ * - else the one of that name in another category, which it leaves, if school and file have the name only once
+ * - else a new one
+ *
+ * Of one rule in a file the last row holds.
  */
 export function planImport(rules: readonly SheetRule[], stored: readonly StoredRule[]) {
   const wanted = new Map(rules.map(rule => [ruleKey(rule), rule]));
