@@ -3,7 +3,7 @@ import { Navigate, Route, Routes } from 'react-router';
 import { ErrorBoundary } from './core/app/ErrorBoundary';
 import { OfficeRoute, ProtectedRoute } from './core/app/frames';
 import { ModuleLoader } from './core/app/ModuleLoader';
-import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
+import { PAGES, type PagePath, type PageRule, pageAt } from './core/app/pageTable';
 import { mayOpenPath, RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
 import { readSession, type SessionUser } from './core/session/sessionRecord';
@@ -95,7 +95,7 @@ export function fetchFirstScreen(): Promise<unknown> {
   const path = user ? location.pathname.replace('/login', '/') : '/login';
   // The screen itself asks again after a failure.
   if (user) FIRST_READS[path]?.(user).catch(() => undefined);
-  const frame = PAGES[path as PagePath]?.frame === 'office' ? MainLayout : undefined;
+  const frame = pageAt(path)?.frame === 'office' ? MainLayout : undefined;
   const page = PUBLIC_SCREENS[path] ?? SCREENS[path as PagePath];
   // From the launcher most people go on into the office: its frame is ready when they do.
   if (path === '/') setTimeout(() => MainLayout.load().catch(() => undefined), 2000);

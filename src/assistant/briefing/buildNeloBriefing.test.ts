@@ -1,6 +1,7 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, expectTypeOf, test } from 'vitest';
 import type { NeloRole } from '../shared/neloRoleAccess';
 import { type BriefingRequest, buildNeloBriefing } from './buildNeloBriefing';
+import type { MeasuresOf } from './measures';
 import { type FinanceData, type NeloScopedData, scopedData } from './scopedData';
 
 const MONDAY = '2024-07-01';
@@ -121,6 +122,11 @@ describe('the figures that all lenses share', () => {
       '• Keterlambatan & Tatib: 1 terlambat gerbang, 0 pelanggaran tatib',
     );
   });
+});
+
+test('a lens has no figure of what it never reads', () => {
+  expectTypeOf<MeasuresOf<'waka_kesiswaan'>>().toHaveProperty('permits');
+  expectTypeOf<MeasuresOf<'guru_bk'>>().not.toHaveProperty('permits');
 });
 
 const FALLBACK = {

@@ -7,7 +7,7 @@ import { curriculumBriefing } from './curriculum';
 import { executiveBriefing } from './executive';
 import { financeBriefing } from './finance';
 import { homeroomBriefing } from './homeroom';
-import { type BriefingMeasures, measure, slotsToday } from './measures';
+import { type BriefingMeasures, type MeasuresOf, measure, slotsToday } from './measures';
 import { employeeBriefing, officeBriefing } from './office';
 import { onLeave } from './onLeave';
 import { ownPresence } from './ownPresence';
@@ -42,17 +42,18 @@ function briefingOf(
     own.leave && !data.isHoliday ? onLeave(briefing, own.leave, date) : briefing;
   const atWork = (briefing: LensBriefing) =>
     orHoliday(personal(briefing), measures, 'Tidak ada kewajiban presensi hari ini.');
+  const seenBy = <Lens extends NeloRole>(_: Lens) => measures as MeasuresOf<Lens>;
   switch (role) {
     case 'admin_keuangan':
       return financeBriefing(data.keuangan!, date, day.split('-')[0]!);
     case 'waka_kurikulum':
-      return orQuiet(curriculumBriefing(measures), measures);
+      return orQuiet(curriculumBriefing(seenBy(role)), measures);
     case 'waka_kesiswaan':
-      return orQuiet(studentAffairsBriefing(measures), measures);
+      return orQuiet(studentAffairsBriefing(seenBy(role)), measures);
     case 'guru_bk':
-      return counsellingBriefing(measures);
+      return counsellingBriefing(seenBy(role));
     case 'wali_kelas':
-      return orHoliday(homeroomBriefing(measures, targetKelas || '-'), measures);
+      return orHoliday(homeroomBriefing(seenBy(role), targetKelas || '-'), measures);
     case 'staf_tu':
       return atWork(officeBriefing(data, own, date));
     case 'pegawai':
@@ -60,7 +61,7 @@ function briefingOf(
     case 'guru_mapel':
       return personal(teachingBriefing(data, own, { day, date }));
     default:
-      return orQuiet(executiveBriefing(measures), measures);
+      return orQuiet(executiveBriefing(seenBy(role)), measures);
   }
 }
 

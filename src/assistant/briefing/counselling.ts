@@ -1,9 +1,9 @@
 import type { LensBriefing } from './briefing';
-import type { BriefingMeasures } from './measures';
+import type { MeasuresOf } from './measures';
 import { ifRecorded, moodOf, NO_RECORDS, shortList, toldOr } from './wording';
 
 /** Students who need somebody to talk to. */
-export function counsellingBriefing(measures: BriefingMeasures): LensBriefing {
+export function counsellingBriefing(measures: MeasuresOf<'guru_bk'>): LensBriefing {
   const { date, holiday, isRollTaken, unseen, absent, studentTotal, absenceNotes, lateStudents, violations } =
     measures;
   const { activeCases, urgentCases } = measures;

@@ -1,5 +1,5 @@
 import type { LensBriefing } from './briefing';
-import type { BriefingMeasures } from './measures';
+import type { MeasuresOf } from './measures';
 import {
   emptyCard,
   INCOMPLETE,
@@ -12,7 +12,7 @@ import {
 } from './wording';
 
 /** Lessons of the whole school: who teaches, what stays empty, what is written down. */
-export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
+export function curriculumBriefing(measures: MeasuresOf<'waka_kurikulum'>): LensBriefing {
   const { date, empty, sessions, filled, teachersPresent, teacherTotal, teachersLate } = measures;
   const { isUnplanned, isTeachingKnown, missed } = measures;
   const unfilled = sessions - filled;

@@ -1,5 +1,5 @@
 import type { LensBriefing } from './briefing';
-import type { BriefingMeasures } from './measures';
+import type { MeasuresOf } from './measures';
 import {
   emptyCard,
   INCOMPLETE,
@@ -17,7 +17,7 @@ import {
 const MANY_ABSENT = 5;
 
 /** The principal's morning. */
-export function executiveBriefing(measures: BriefingMeasures): LensBriefing {
+export function executiveBriefing(measures: MeasuresOf<'kepala_sekolah'>): LensBriefing {
   const { date, present, studentTotal, rate, absent, empty, sessions, filled, notes, gateLate } = measures;
   const { isUnplanned, isRollTaken, unseen, isTeachingKnown, missed } = measures;
   const { teachersPresent, teacherTotal, teachersLate, violations, atRisk, activeCases } = measures;

@@ -1,11 +1,11 @@
 import type { LensBriefing } from './briefing';
-import type { BriefingMeasures } from './measures';
+import type { MeasuresOf } from './measures';
 import { ifRecorded, moodOf, NO_RECORDS, shortList, told } from './wording';
 
 /** One class, for its homeroom teacher and, in the end, its parents. */
-export function homeroomBriefing(measures: BriefingMeasures, kelas: string): LensBriefing {
+export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: string): LensBriefing {
   const { date, isRollTaken, unseen, present, sick, leave, absent, studentTotal, rate } = measures;
-  const { absenceNotes, notes, sessions } = measures;
+  const { absenceNotes, notes, journals: sessions } = measures;
   const late = absenceNotes.filter(({ status }) => status === 'Terlambat');
   const list = shortList(
     absenceNotes.filter(note => !late.includes(note)),

@@ -9,10 +9,14 @@ import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacher
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import type { NeloRole } from '../shared/neloRoleAccess';
 import { formatTanggalPanjang, normalizeKelasName } from '../shared/neloText';
 import type { AbsenceNote, ConductNote, EmptyPeriod, TeacherDay } from './briefing';
 import type { NeloScopedData } from './scopedData';
+import type { DataOf } from './scopedReads';
 import { NO_RECORDS } from './wording';
+
+type Part<Name extends keyof NeloScopedData> = Pick<NeloScopedData, Name>;
 
 type DayRow = NeloScopedData['absensiSiswa'][number];
 
@@ -28,16 +32,18 @@ function dayRows(marks: readonly DayRow[]) {
   }));
 }
 
+type Roll = Part<'jumlahSiswa' | 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi' | 'kelasMenunggu'>;
+
 /** What there is to say of all students before each of them was marked; null from then on. */
-function unseenOf(data: NeloScopedData, marked: number): string | null {
+function unseenOf(data: Roll, marked: number): string | null {
   const { adaPresensi, kelasMenunggu, jumlahHadir, jumlahSiswa } = data;
   if (!adaPresensi) return NO_RECORDS;
   if (kelasMenunggu > 0) return `${kelasMenunggu} kelas belum mengisi presensi`;
   return jumlahHadir === null && marked < jumlahSiswa ? `${jumlahSiswa - marked} siswa belum tercatat` : null;
 }
 
-function studentsOf(data: NeloScopedData) {
-  const { jumlahSiswa, jumlahHadir, absensiSiswa } = data;
+function studentsOf(data: Roll & Part<'keterlambatan'>) {
+  const { jumlahSiswa, jumlahHadir, absensiSiswa, keterlambatan } = data;
   const rows = dayRows(absensiSiswa);
   const notes: AbsenceNote[] = rows.flatMap(({ nama, nis, kelas, status }) =>
     status === 'Hadir' ? [] : [{ nama, nis, kelas, status }],
@@ -61,13 +67,15 @@ function studentsOf(data: NeloScopedData) {
     daftarHadir: hadir,
     absenceNotes: notes,
     atRisk: rows.filter(({ status }) => status === 'Alpha' || status === 'Terlambat'),
+    /** At the gate or in class: whoever was late in both is one. */
+    lateStudents: countStudents([...keterlambatan, ...notes.filter(({ status }) => status === 'Terlambat')]),
   };
 }
 
 const timeOf = (stored: string | null) => (stored ? formatJamRekap(stored) : null);
 
 /** Who of the staff has come, by the rules of the attendance module: official duty is work. */
-function teachersOf({ akunGuru, absensiGuru }: NeloScopedData) {
+function teachersOf({ akunGuru, absensiGuru }: Part<'akunGuru' | 'absensiGuru'>) {
   const accounts = akunGuru.filter(isTeacher);
   // A personal lens reads its user's own rows and no accounts.
   const teachers = (akunGuru.length > 0 ? accounts : absensiGuru).map(person => ({
@@ -104,16 +112,18 @@ export const isJournalled = (
   );
 
 /** The day's lessons in their order. */
-export const slotsToday = ({ jadwalMaster, hariIni }: NeloScopedData) =>
+export const slotsToday = ({ jadwalMaster, hariIni }: Part<'jadwalMaster' | 'hariIni'>) =>
   jadwalMaster
     .filter(({ hari }) => plain(hari) === plain(hariIni))
     .sort((a, b) => a.jam_ke - b.jam_ke || plain(a.jam_mulai).localeCompare(plain(b.jam_mulai)));
+
+type Lessons = Part<'pelajaran' | 'jurnalKbm'>;
 
 /**
  * Which classes have no teacher: today those of the running lesson, as desk and command centre count them; of another
  * day all.
  */
-function emptyLessonsOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, now: Date) {
+function emptyLessonsOf({ pelajaran, jurnalKbm }: Lessons, day: string, now: Date) {
   const isTaught = jurnalKbm.length > 0 || pelajaran.some(({ isHeld, covering }) => isHeld || covering);
   const running = runningLesson(pelajaran, now);
   const isToday = day === todayWib(now);
@@ -136,7 +146,7 @@ function emptyLessonsOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, n
  * Lessons that were held, as their attendance shows, and that nobody has written about. Whoever teaches two periods
  * still has the second one for it.
  */
-function unwrittenOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, now: Date): number {
+function unwrittenOf({ pelajaran, jurnalKbm }: Lessons, day: string, now: Date): number {
   const period = day < todayWib(now) ? Number.POSITIVE_INFINITY : nearestPeriod(now) - 1;
   const open = pelajaran.filter(
     ({ slot, isHeld }) => isHeld && slot.jam_ke < period && !isJournalled(slot, jurnalKbm),
@@ -144,7 +154,9 @@ function unwrittenOf({ pelajaran, jurnalKbm }: NeloScopedData, day: string, now:
   return new Set(open.map(({ slot }) => `${slot.kelas} ${slot.mapel}`)).size;
 }
 
-const conductNotesOf = ({ pelanggaran, keterlambatan }: NeloScopedData): ConductNote[] => [
+type Conduct = Part<'pelanggaran' | 'keterlambatan'>;
+
+const conductNotesOf = ({ pelanggaran, keterlambatan }: Conduct): ConductNote[] => [
   ...pelanggaran.map(({ nama_siswa, nis, kategori, bentuk_pelanggaran, kelas }) => ({
     nama: nama_siswa || nis,
     kategori: kategori || 'Pelanggaran',
@@ -168,40 +180,72 @@ const countStudents = (
   }[],
 ) => new Set(rows.map(row => row.nis || `${plain(row.nama ?? row.nama_siswa)} ${row.kelas}`)).size;
 
-/** The day's figures, the same for every lens; what a lens hasn't read is 0. */
-export function measure(data: NeloScopedData, day: string, now: Date) {
+function lessonsOf(data: Lessons & Part<'adaJadwal' | 'isHoliday' | 'isWeekend'>, day: string, now: Date) {
   const teaching = emptyLessonsOf(data, day, now);
-  const students = studentsOf(data);
-  const conductNotes = conductNotesOf(data);
-  const { jurnalKbm, kasusBK } = data;
   return {
-    ...students,
-    ...teachersOf(data),
-    date: formatTanggalPanjang(day, { withDay: true }),
-    /** The name of a day without school, unless it was one after all. */
-    holiday: data.isHoliday && !data.adaPresensi && jurnalKbm.length === 0 ? data.holidayName : null,
+    ...teaching,
     /** No lesson can be missing from a timetable that nobody has made. */
     isUnplanned: !data.adaJadwal && !data.isHoliday && !data.isWeekend,
-    ...teaching,
     empty: teaching.emptyPeriods.length,
-    sessions: jurnalKbm.length + unwrittenOf(data, day, now),
-    filled: jurnalKbm.filter(({ materi_kegiatan }) => (materi_kegiatan?.trim().length ?? 0) > 3).length,
+    sessions: data.jurnalKbm.length + unwrittenOf(data, day, now),
+  };
+}
+
+const journalsOf = ({ jurnalKbm }: Part<'jurnalKbm'>) => ({
+  journals: jurnalKbm.length,
+  filled: jurnalKbm.filter(({ materi_kegiatan }) => (materi_kegiatan?.trim().length ?? 0) > 3).length,
+});
+
+function conductOf(data: Conduct) {
+  const conductNotes = conductNotesOf(data);
+  return {
     conductNotes,
     notes: conductNotes.length,
     gateLate: countStudents(data.keterlambatan),
-    /** At the gate or in class: whoever was late in both is one. */
-    lateStudents: countStudents([
-      ...data.keterlambatan,
-      ...students.absenceNotes.filter(({ status }) => status === 'Terlambat'),
-    ]),
     violations: data.pelanggaran.length,
-    permits: data.izinKeluarPiket,
-    dhuha: data.ibadah.dhuha,
-    dzuhur: data.ibadah.dzuhur,
-    activeCases: kasusBK.filter(({ status }) => plain(status) !== 'selesai').length,
-    urgentCases: kasusBK.filter(({ tingkat_urgensi }) => /^(?:tinggi|darurat)$/.test(tingkat_urgensi ?? ''))
-      .length,
+  };
+}
+
+const permitsOf = ({ izinKeluarPiket }: Part<'izinKeluarPiket'>) => ({ permits: izinKeluarPiket });
+
+const prayersOf = ({ ibadah }: Part<'ibadah'>) => ({ dhuha: ibadah.dhuha, dzuhur: ibadah.dzuhur });
+
+const casesOf = ({ kasusBK }: Part<'kasusBK'>) => ({
+  activeCases: kasusBK.filter(({ status }) => plain(status) !== 'selesai').length,
+  urgentCases: kasusBK.filter(({ tingkat_urgensi }) => /^(?:tinggi|darurat)$/.test(tingkat_urgensi ?? ''))
+    .length,
+});
+
+/** All figures of a day. What the lens hasn't read is 0 here, so its rules are given `MeasuresOf` it instead. */
+export function measure(data: NeloScopedData, day: string, now: Date) {
+  return {
+    date: formatTanggalPanjang(day, { withDay: true }),
+    /** The name of a day without school, unless it was one after all. */
+    holiday: data.isHoliday && !data.adaPresensi && data.jurnalKbm.length === 0 ? data.holidayName : null,
+    ...studentsOf(data),
+    ...teachersOf(data),
+    ...lessonsOf(data, day, now),
+    ...journalsOf(data),
+    ...conductOf(data),
+    ...permitsOf(data),
+    ...prayersOf(data),
+    ...casesOf(data),
   };
 }
 
 export type BriefingMeasures = ReturnType<typeof measure>;
+
+/** What a function counts, if the lens reads all that it is counted from. */
+type Counted<Lens extends NeloRole, Count extends (...given: never[]) => object> =
+  DataOf<Lens> extends Parameters<Count>[0] ? ReturnType<Count> : unknown;
+
+/** The figures that a lens can tell of. */
+export type MeasuresOf<Lens extends NeloRole> = Pick<BriefingMeasures, 'date' | 'holiday'> &
+  Counted<Lens, typeof studentsOf> &
+  Counted<Lens, typeof teachersOf> &
+  Counted<Lens, typeof lessonsOf> &
+  Counted<Lens, typeof journalsOf> &
+  Counted<Lens, typeof conductOf> &
+  Counted<Lens, typeof permitsOf> &
+  Counted<Lens, typeof prayersOf> &
+  Counted<Lens, typeof casesOf>;

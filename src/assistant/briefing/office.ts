@@ -2,7 +2,7 @@ import { isEnrolled } from '@/core/lib/students';
 import { uniqueSorted } from '@/core/lib/text';
 import type { BriefingScorecard, LensBriefing } from './briefing';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
-import type { NeloScopedData } from './scopedData';
+import type { DataOf } from './scopedReads';
 import { moodOf } from './wording';
 
 const presenceCard = (own: OwnPresence): BriefingScorecard => ({
@@ -27,7 +27,7 @@ const storedItem = ({ time }: OwnPresence) =>
 const isMoved = ({ status }: { status: string }) => ['Mutasi Keluar', 'Mutasi', 'Pindah'].includes(status);
 
 /** The office: its register, its letters, its own attendance. */
-export function officeBriefing(data: NeloScopedData, own: OwnPresence, date: string): LensBriefing {
+export function officeBriefing(data: DataOf<'staf_tu'>, own: OwnPresence, date: string): LensBriefing {
   const enrolled = data.siswa.filter(({ status }) => isEnrolled(status));
   const active = enrolled.length;
   const groups = uniqueSorted(enrolled.map(({ kelas }) => kelas)).length;

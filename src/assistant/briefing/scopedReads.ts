@@ -288,18 +288,18 @@ const attendanceModel = async ({ id_sekolah }: Scope) =>
 
 type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
 
-const attendance = (scope: Scope): Reads => {
+const attendance = (scope: Scope) => {
   const roll = scope.classes ? wholeRoll(scope) : schoolRoll(scope);
   return {
     jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
     absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
     adaPresensi: roll.then(({ adaPresensi }) => adaPresensi),
     kelasMenunggu: roll.then(({ kelasMenunggu }) => kelasMenunggu),
-  };
+  } satisfies Reads;
 };
 
 /** Who teaches and which class has nobody, from what the duty desk reads itself: both name the same classes. */
-const teaching = (scope: Scope): Reads => {
+const teaching = (scope: Scope) => {
   const { id_sekolah, day, user } = scope;
   const desk = async () => {
     const period = day < todayWib() ? await readPeriodOfDay(id_sekolah, day) : activePeriod(user);
@@ -312,10 +312,10 @@ const teaching = (scope: Scope): Reads => {
     pelajaran: known.then(({ lessons }) => lessons),
     jurnalKbm: lessons(scope),
     adaJadwal: isPlanned(scope),
-  };
+  } satisfies Reads;
 };
 
-const wholeSchool = (scope: Scope): Reads => ({
+const wholeSchool = (scope: Scope) => ({
   ...attendance(scope),
   ...teaching(scope),
   jumlahSiswa: students(scope),
@@ -325,7 +325,7 @@ const wholeSchool = (scope: Scope): Reads => ({
   kasusBK: cases(scope),
 });
 
-const studentAffairs = (scope: Scope): Reads => ({
+const studentAffairs = (scope: Scope) => ({
   ...attendance(scope),
   jumlahSiswa: students(scope),
   pelanggaran: conduct(scope),
@@ -333,7 +333,7 @@ const studentAffairs = (scope: Scope): Reads => ({
 });
 
 /** What each lens looks at: all at once, and nothing that its briefing doesn't say. */
-const READS: Record<NeloRole, (scope: Scope) => Reads> = {
+const READS = {
   kepala_sekolah: wholeSchool,
   admin_keuangan: scope => ({ keuangan: finance(scope) }),
   waka_kurikulum: teaching,
@@ -358,7 +358,7 @@ const READS: Record<NeloRole, (scope: Scope) => Reads> = {
     absensiGuru: ownDay(scope),
     tipeKehadiran: attendanceModel(scope),
   }),
-};
+} satisfies Record<NeloRole, (scope: Scope) => Reads>;
 
 async function calendarOf({ id_sekolah, day }: Scope) {
   const event = await queryClient.fetchQuery({ ...holiday(id_sekolah, day), networkMode: 'always' });
@@ -371,6 +371,13 @@ async function calendarOf({ id_sekolah, day }: Scope) {
     holidayName: event ?? (isWeekend ? 'Akhir Pekan (Minggu)' : ''),
   };
 }
+
+/** The parts of a day that a lens reads. In `NeloScopedData` all others are empty, as if there were nothing to tell. */
+export type DataOf<Lens extends NeloRole> = Pick<
+  NeloScopedData,
+  keyof NeloScopedData &
+    (keyof Awaited<ReturnType<typeof calendarOf>> | keyof ReturnType<(typeof READS)[Lens]>)
+>;
 
 /** One part that can't be read fails the whole: a briefing must not call good what nobody has seen. */
 export async function readScopedData(role: NeloRole, scope: Scope): Promise<NeloScopedData> {

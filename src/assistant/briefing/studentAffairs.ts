@@ -1,9 +1,9 @@
 import type { LensBriefing } from './briefing';
-import type { BriefingMeasures } from './measures';
+import type { MeasuresOf } from './measures';
 import { ifRecorded, moodOf, presentCard, shareOf, toldOr } from './wording';
 
 /** Discipline and worship of the whole school. */
-export function studentAffairsBriefing(measures: BriefingMeasures): LensBriefing {
+export function studentAffairsBriefing(measures: MeasuresOf<'waka_kesiswaan'>): LensBriefing {
   const { date, isRollTaken, unseen, present, sick, leave, absent, studentTotal, rate } = measures;
   const { gateLate, notes, violations, permits, dhuha, dzuhur } = measures;
   const praise = (text: string) => unseen ?? text;

@@ -4,11 +4,11 @@ import type { LensBriefing } from './briefing';
 import { type LessonBlock, mergeConsecutiveJadwal } from './lessonBlocks';
 import { isJournalled, slotsToday } from './measures';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
-import type { NeloScopedData } from './scopedData';
+import type { DataOf } from './scopedReads';
 import { moodOf, percentOf, told, UNPLANNED } from './wording';
 
 interface TeacherDayFacts {
-  data: NeloScopedData;
+  data: DataOf<'guru_mapel'>;
   own: OwnPresence;
   /** YYYY-MM-DD, and in words. */
   day: string;
@@ -331,7 +331,7 @@ function lessonsBriefing({ data, own, day, date }: TeacherDayFacts): LensBriefin
 
 /** A teacher's own day: lessons, journals and attendance, as far as the school asks for them. */
 export function teachingBriefing(
-  data: NeloScopedData,
+  data: DataOf<'guru_mapel'>,
   own: OwnPresence,
   { day, date }: { day: string; date: string },
 ): LensBriefing {

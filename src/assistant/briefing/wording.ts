@@ -43,7 +43,12 @@ export const shareOf = ({ rate, unseen }: Pick<BriefingMeasures, 'rate' | 'unsee
 /** How many students are at school, on a card. */
 export const presentCard = (
   label: string,
-  { isRollTaken, rate, present, studentTotal }: BriefingMeasures,
+  {
+    isRollTaken,
+    rate,
+    present,
+    studentTotal,
+  }: Pick<BriefingMeasures, 'isRollTaken' | 'rate' | 'present' | 'studentTotal'>,
   color: BriefingColor,
 ): BriefingScorecard =>
   isRollTaken
@@ -51,7 +56,9 @@ export const presentCard = (
     : { label, value: '–', sub: NO_RECORDS, color: 'slate' };
 
 /** The classes that wait for a teacher, on a card. */
-export function emptyCard(measures: BriefingMeasures): BriefingScorecard {
+export function emptyCard(
+  measures: Pick<BriefingMeasures, 'empty' | 'missed' | 'isUnplanned' | 'isTeachingKnown'>,
+): BriefingScorecard {
   const { empty, missed, isUnplanned, isTeachingKnown } = measures;
   const card = { label: 'Jam Kosong / Inval', value: empty } as const;
   if (empty > 0) return { ...card, sub: 'Butuh Inval', color: 'rose' };

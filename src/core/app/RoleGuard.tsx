@@ -3,7 +3,7 @@ import { isStaff, isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../sessio
 import { homeroomClass, type SessionUser } from '../session/sessionRecord';
 import { useSession } from '../session/useSession';
 import { AccessDeniedScreen } from './AccessDeniedScreen';
-import { PAGES, type PagePath, type PageRule } from './pageTable';
+import { pageAt } from './pageTable';
 
 /** Whether a user may open a page for these roles. The database decides about the data; this decides about screens. */
 export function mayOpen(
@@ -22,7 +22,7 @@ export function mayOpen(
 
 /** Whether a page is for a user: what every menu and link asks. */
 export function mayOpenPath(record: Parameters<typeof mayOpen>[0], path: string): boolean {
-  const rule: PageRule | undefined = PAGES[path as PagePath];
+  const rule = pageAt(path);
   return rule !== undefined && mayOpen(record, rule.keeps ?? rule.roles);
 }
 

@@ -47,7 +47,7 @@ export function ProtectedRoute({ children }: { children: ReactNode }) {
 /** The frame of the office pages: the layout stays while the page inside changes. */
 export function OfficeRoute({ layout: Layout }: { layout: ComponentType<{ children: ReactNode }> }) {
   const { pathname, search } = useLocation();
-  useAccent('blue');
+  useAccent(getAccent(pathname));
   const elsewhere = signInPath(search);
   if (elsewhere) return <Navigate to={elsewhere} replace />;
   return (

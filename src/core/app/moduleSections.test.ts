@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { getModuleSection, getTransitionGradient, isSameModuleSection } from './moduleSections';
+import { getAccent, getModuleSection, getTransitionGradient, isSameModuleSection } from './moduleSections';
 
 it.each([
   ['/', 'launcher'],
@@ -21,4 +21,12 @@ it('draws the curtain between modules only', () => {
 it('returns to the launcher in the colour of the module that was left', () => {
   expect(getTransitionGradient('/', '/tatib')).toBe('rose');
   expect(getTransitionGradient('/presensi')).toBe('blue');
+});
+
+it.each([
+  ['/bk/sesi', 'cyan'],
+  ['/bkx', 'indigo'],
+  ['/Keuangan/', 'teal'],
+])('%s is %s: a module shares no colour with another of a similar name', (path, accent) => {
+  expect(getAccent(path)).toBe(accent);
 });

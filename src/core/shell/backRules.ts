@@ -1,18 +1,5 @@
 import { OFFICE_PATHS } from '../app/moduleSections';
-
-const MODULE_ROOT_PATHS: Record<string, string> = {
-  '/e-office': 'E-Office & RORUZO',
-  '/absensi': 'Absensi',
-  '/tatib': 'Buku Tata Tertib',
-  '/piket': 'Meja Piket',
-  '/ibadah': 'Bina Ibadah',
-  '/keuangan': 'Portal Keuangan',
-  '/eraport': 'E-Raport',
-  '/command-center': 'Command Center',
-};
-
-/** Office pages that are reached from several places and so go back in the history. */
-const HISTORY_PAGES = ['/snbp', '/penugasan', '/tugas'];
+import { pageAt } from '../app/pageTable';
 
 export type BackStep =
   | { kind: 'ask-exit' }
@@ -23,11 +10,11 @@ export type BackStep =
 /** Where the phone's back button leads when nothing lies open above the page. */
 export function backStep(path: string, canGoBack: boolean): BackStep {
   if (path === '/' || path === '/login') return { kind: 'ask-exit' };
-  const name = MODULE_ROOT_PATHS[path];
-  if (name) return { kind: 'ask-leave', root: path, name };
-  const isOfficePage = OFFICE_PATHS.includes(path) && !HISTORY_PAGES.includes(path);
+  const page = pageAt(path);
+  if (page?.leave) return { kind: 'ask-leave', root: path, name: page.leave };
+  const isOfficePage = OFFICE_PATHS.includes(path) && page?.back !== 'history';
   if (isOfficePage || path.startsWith('/validasi/')) return { kind: 'replace', path: '/e-office' };
   const root = `/${path.split('/')[1]}`;
-  if (MODULE_ROOT_PATHS[root]) return { kind: 'replace', path: root };
+  if (pageAt(root)?.leave) return { kind: 'replace', path: root };
   return canGoBack ? { kind: 'history' } : { kind: 'replace', path: '/' };
 }
