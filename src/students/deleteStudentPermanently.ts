@@ -1,9 +1,17 @@
-import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
+import { deleteRow } from '@/core/backend/writes';
 import { refreshStudents } from './refreshStudents';
 
-export async function deleteStudentPermanently(idSekolah: string, id: string): Promise<void> {
-  const reply = await supabase.from('siswa').delete().match({ id_sekolah: idSekolah, id }).select('id');
-  changedRows(reply, 'Data siswa tidak dapat dihapus.');
+interface ShownStudent {
+  id: string;
+  kelas: string | null;
+  status: string;
+}
+
+/** Only as he was shown: whoever has come back meanwhile, or sits in another class, stays. */
+export async function deleteStudentPermanently(
+  id_sekolah: string,
+  { id, kelas, status }: ShownStudent,
+): Promise<void> {
+  await deleteRow('siswa', { id_sekolah, id }, { kelas, status }, 'Data siswa tidak dapat dihapus.');
   refreshStudents();
 }

@@ -37,6 +37,7 @@ beforeEach(() =>
 
 const ayu = { nis: '101', nama: 'Ayu', kelas: 'XII-1' };
 const transfer = { tgl_mutasi: '2027-01-05', sekolah_tujuan: 'SMA B', alasan_mutasi: 'Pindah' };
+const shown = { id: ID, kelas: 'XII-1', status: 'Aktif' };
 const OFFICE = ['kepsek', 'tu', 'staf'];
 
 const record = async () =>
@@ -55,8 +56,8 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
       await moveStudents('A', [{ id: ID, kelas: 'XII-1' }], { status: 'Lulus' });
     },
   ],
-  ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
-  ['a transfer', OFFICE, () => transferOut('A', ID, transfer)],
+  ['a return', OFFICE, () => reactivateStudent('A', shown, 'XII-1')],
+  ['a transfer', OFFICE, async () => transferOut('A', await record(), transfer)],
   [
     'a tracer note',
     [...OFFICE, 'guru'],
@@ -81,10 +82,10 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
 test('a student is deleted by the office, and by nobody else', async () => {
   for (const who of ['guru', 'lain']) {
     client = await school.as(who);
-    await expect(deleteStudentPermanently('A', ID)).rejects.toThrow('Data siswa tidak dapat dihapus.');
+    await expect(deleteStudentPermanently('A', shown)).rejects.toThrow('Data siswa tidak dapat dihapus.');
   }
   client = await school.as('staf');
-  await deleteStudentPermanently('A', ID);
+  await deleteStudentPermanently('A', shown);
 });
 
 test('a number that somebody has is refused in plain words', async () => {

@@ -80,8 +80,9 @@ export function StudentTable(props: StudentTableProps) {
   const first = (page - 1) * PAGE_SIZE;
   const change = (part: Partial<StudentFilter>) => onFilter({ ...filter, ...part });
 
-  const remove = ({ id, nama, nis, kelas }: ListedStudent) =>
-    askAndDo(
+  const remove = (student: ListedStudent) => {
+    const { nama, nis, kelas } = student;
+    return askAndDo(
       {
         title: 'Hapus Permanen?',
         text: `Anda akan menghapus permanen data siswa berikut dari database:\n\n${nama}\nNIS: ${nis} • Kelas: ${kelas ?? '-'}\n\n⚠ Tindakan ini TIDAK DAPAT dibatalkan.`,
@@ -89,9 +90,10 @@ export function StudentTable(props: StudentTableProps) {
         danger: true,
         confirmButtonText: 'Ya, Hapus Permanen',
       },
-      () => deleteStudentPermanently(idSekolah, id),
+      () => deleteStudentPermanently(idSekolah, student),
       { title: 'Terhapus', text: `Data siswa ${nama} telah dihapus permanen.` },
     );
+  };
 
   const actions = (student: ListedStudent) => (
     <RowActions

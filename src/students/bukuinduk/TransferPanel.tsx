@@ -36,7 +36,7 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
       setProblem('Semua kolom wajib diisi!');
       return;
     }
-    await transferOut(idSekolah, student.id, transfer);
+    await transferOut(idSekolah, student, transfer);
     return { title: 'Berhasil', text: 'Siswa telah dimutasi keluar.' };
   }
 

@@ -75,13 +75,18 @@ export async function saveStudent(
 
 export type Transfer = { tgl_mutasi: string; sekolah_tujuan: string; alasan_mutasi: string };
 
-export async function transferOut(idSekolah: string, id: string, transfer: Transfer): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ ...transfer, status: 'Mutasi Keluar' })
-    .match({ id_sekolah: idSekolah, id })
-    .select('id');
-  changedRows(reply, 'Mutasi siswa tidak dapat disimpan.');
+/** Asks first where a colleague has just entered another transfer of the same student. */
+export async function transferOut(
+  id_sekolah: string,
+  { id, ...shown }: { id: string } & { [Field in keyof Transfer]: string | null },
+  transfer: Transfer,
+): Promise<void> {
+  await updateRow(
+    'siswa',
+    { id_sekolah, id },
+    { ...transfer, status: 'Mutasi Keluar' },
+    { filledFrom: shown, gone: 'Mutasi siswa tidak dapat disimpan.' },
+  );
   refreshStudents();
 }
 

@@ -9,7 +9,7 @@ import { type StoredStudent, TEMPLATE } from './importColumns';
 
 /** The columns that the list shows, searches and checks for gaps. */
 const LISTED =
-  'id,nis,nisn,nama,kelas,jk,status,tempat_lahir,tanggal_lahir,alamat,no_hp,foto,tgl_masuk,sekolah_asal,nama_ayah,nama_ibu,berkas_kk,berkas_ijazah,berkas_akta';
+  'id,nis,nisn,nama,kelas,jk,status,tempat_lahir,tanggal_lahir,alamat,no_hp,foto,tgl_masuk,sekolah_asal,nama_ayah,nama_ibu,berkas_kk,berkas_ijazah,berkas_akta,tgl_mutasi,sekolah_tujuan,alasan_mutasi';
 
 const loadActiveStudents = async (idSekolah: string) =>
   rowsOf(

@@ -82,13 +82,14 @@ const exportArchiveExcel = (idSekolah: string, filter: ArchiveFilter) =>
     failure: { title: 'Error', text: 'Gagal mengekspor data: ' },
   });
 
-const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
+const askToReactivate = (idSekolah: string, student: ArchivedStudent) =>
   askAndDo(
     {
       title: 'Aktifkan Kembali?',
       html: (
         <>
-          Siswa <b>{nama}</b> akan dikembalikan ke status <b>Aktif</b>. Pilih kelas tujuan untuk siswa ini:
+          Siswa <b>{student.nama}</b> akan dikembalikan ke status <b>Aktif</b>. Pilih kelas tujuan untuk siswa
+          ini:
         </>
       ),
       input: 'text',
@@ -99,13 +100,13 @@ const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
     async kelas =>
       reactivateStudent(
         idSekolah,
-        id,
+        student,
         classAsWritten(kelas, await queryClient.fetchQuery(writtenClasses(idSekolah))),
       ),
     { title: 'Berhasil', text: 'Siswa telah kembali Aktif dan masuk ke Buku Induk.' },
   );
 
-const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent) =>
+const deleteArchivedStudent = (idSekolah: string, student: ArchivedStudent) =>
   askAndDo(
     {
       title: 'Hapus Permanen?',
@@ -113,8 +114,8 @@ const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent)
       danger: true,
       html: (
         <>
-          Data <b>{nama}</b> akan terhapus selamanya. Ketik <b className="text-trouble">HAPUS</b> untuk
-          melanjutkan.
+          Data <b>{student.nama}</b> akan terhapus selamanya. Ketik <b className="text-trouble">HAPUS</b>{' '}
+          untuk melanjutkan.
         </>
       ),
       input: 'text',
@@ -122,7 +123,7 @@ const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent)
       inputValidator: word => (word === 'HAPUS' ? null : 'Ketik HAPUS dengan huruf kapital'),
       confirmButtonText: 'Hapus Permanen',
     },
-    () => deleteStudentPermanently(idSekolah, id),
+    () => deleteStudentPermanently(idSekolah, student),
     { title: 'Terhapus', text: 'Data arsip telah dihapus permanen.' },
   );
 

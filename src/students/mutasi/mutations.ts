@@ -1,6 +1,4 @@
-import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
-import { type NewEntry, storeRows } from '@/core/backend/writes';
+import { type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
@@ -8,13 +6,20 @@ import { type TracerStudyForm, tracerNote } from './archive';
 import type { ArchivedStudent } from './queries';
 
 /** Puts a student back into a class; when and where to the student had left stays on record. */
-export async function reactivateStudent(idSekolah: string, id: string, kelas: string): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ status: 'Aktif', kelas })
-    .match({ id_sekolah: idSekolah, id })
-    .select('id');
-  changedRows(reply, 'Siswa tidak dapat diaktifkan kembali. Muat ulang halaman, lalu coba lagi.');
+export async function reactivateStudent(
+  id_sekolah: string,
+  { id, status, kelas: last }: Pick<ArchivedStudent, 'id' | 'status' | 'kelas'>,
+  kelas: string,
+): Promise<void> {
+  await updateRow(
+    'siswa',
+    { id_sekolah, id },
+    { status: 'Aktif', kelas },
+    {
+      onlyIf: { status, kelas: last },
+      gone: 'Siswa tidak dapat diaktifkan kembali. Muat ulang halaman, lalu coba lagi.',
+    },
+  );
   refreshStudents();
 }
 
