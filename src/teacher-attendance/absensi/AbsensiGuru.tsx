@@ -133,7 +133,6 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
         user={user}
         open={leave.isOpen}
         slots={jadwalData ?? null}
-        isSending={isSending}
         send={send}
         onClose={() => setLeave(({ opening }) => ({ isOpen: false, opening }))}
       />
