@@ -20,12 +20,12 @@ interface FormPanelProps
   failure?: string;
   /** Puts the reason into words; it is empty when the failure has none. */
   reason?: (message: string) => string;
-  /** The words on the button that saves, and while it does. */
-  action?: string;
+  /** The words on the button that saves, and while it does; null leaves the buttons out while nothing can be saved. */
+  action?: string | null;
   busyAction?: string;
   icon?: Icon;
-  /** The words on the button that leaves it. */
-  cancel?: string;
+  /** The words on the button that leaves it; null for one large button, pressed while standing. */
+  cancel?: string | null;
   /** Nothing can be saved yet. */
   disabled?: boolean;
   /** Before the buttons: sums, a last hint. */
@@ -55,7 +55,7 @@ export function FormPanel({
   usePeriodHold(open);
 
   async function save() {
-    if (isSaving || disabled) return;
+    if (isSaving || disabled || action === null) return;
     setSaving(true);
     try {
       const done = await onSave();
@@ -77,15 +77,26 @@ export function FormPanel({
       dismissible={!isSaving}
       onSubmit={() => void save()}
       footer={
-        <>
-          {beside}
-          <Button disabled={isSaving} onClick={panel.onClose}>
-            {cancel}
-          </Button>
-          <Button type="submit" variant="primary" icon={icon} busy={isSaving} disabled={disabled}>
-            {isSaving ? busyAction : action}
-          </Button>
-        </>
+        action !== null && (
+          <>
+            {beside}
+            {cancel !== null && (
+              <Button disabled={isSaving} onClick={panel.onClose}>
+                {cancel}
+              </Button>
+            )}
+            <Button
+              type="submit"
+              variant="primary"
+              size={cancel === null ? 'lg' : 'md'}
+              icon={icon}
+              busy={isSaving}
+              disabled={disabled}
+            >
+              {isSaving ? busyAction : action}
+            </Button>
+          </>
+        )
       }
     />
   );
