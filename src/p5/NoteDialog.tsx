@@ -1,7 +1,5 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { usePeriodHold } from '@/core/lib/usePeriod';
-import { SavePanel } from '@/ui/SavePanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import { TextArea } from '@/ui/TextArea';
 import { type MarkChange, type P5Mark, writeNote } from './rules/capaian';
 import type { Dimension } from './rules/reference';
@@ -23,27 +21,19 @@ interface NoteDialogProps {
 
 export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
   const [note, setNote] = useState(mark.catatan);
-  const [isSaving, setSaving] = useState(false);
-  usePeriodHold(true);
 
   async function save() {
-    if (isSaving) return;
-    setSaving(true);
-    if (await onSave(writeNote(note))) {
-      onClose();
-      dialogService.toast('Catatan disimpan!');
-    } else setSaving(false);
+    if (await onSave(writeNote(note))) return { title: 'Catatan disimpan!' };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       onSave={save}
       title="Catatan Naratif Capaian Siswa"
       note={`${cell.nama} • ${cell.dimension.label}`}
       action="Simpan Catatan"
-      isSaving={isSaving}
     >
       <TextArea
         label="Tuliskan deskripsi naratif atau catatan perkembangan khusus peserta didik pada dimensi ini yang akan tercetak pada lembar rapor P5:"
@@ -52,6 +42,6 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
         value={note}
         onChange={setNote}
       />
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,16 +1,13 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
-import { messageOf } from '@/core/lib/text';
-import { usePeriodHold } from '@/core/lib/usePeriod';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
 import { IconButton } from '@/ui/IconButton';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
@@ -55,38 +52,28 @@ function draftOf(project: P5Project | null): ProjectDraft {
 export function ProjectForm({ period, classes, project, onClose }: ProjectFormProps) {
   const [draft, setDraft] = useState(() => draftOf(project));
   const [pending, setPending] = useState<Pending>({});
-  const [isSaving, setSaving] = useState(false);
   const entryOf = useNewEntry();
-  usePeriodHold(true);
   const change = (changed: Partial<ProjectDraft>) => setDraft(current => ({ ...current, ...changed }));
 
   async function save() {
-    if (isSaving) return;
-    setSaving(true);
-    try {
-      const complete = withPending(draft, pending);
-      const fault = projectFault(complete);
-      if (fault) throw new Error(fault);
-      await saveProject(period, complete, project, entryOf().id);
-      onClose();
-      dialogService.toast('Berhasil Disimpan!', 'success', 'Modul projek P5 berhasil diperbarui.');
-    } catch (error) {
-      void dialogService.fire('Gagal Menyimpan', messageOf(error), 'error');
-      setSaving(false);
-    }
+    const complete = withPending(draft, pending);
+    const fault = projectFault(complete);
+    if (fault) throw new Error(fault);
+    await saveProject(period, complete, project, entryOf().id);
+    return { title: 'Berhasil Disimpan!', text: 'Modul projek P5 berhasil diperbarui.' };
   }
 
   const { kelas_target, target_elemen } = draft;
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       onSave={save}
+      failure="Gagal Menyimpan"
       size="xl"
       title={project ? 'Edit Modul Projek P5' : 'Tambah Tema Projek P5 Baru'}
       note="Standar Panduan Profil Pelajar Pancasila Kemendikbudristek & Kemenag"
       action="Simpan Projek P5"
-      isSaving={isSaving}
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="space-y-4">
@@ -164,7 +151,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
           </div>
         </section>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

@@ -57,7 +57,7 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
     },
   ],
   ['a return', OFFICE, () => reactivateStudent('A', shown, 'XII-1')],
-  ['a transfer', OFFICE, async () => transferOut('A', await record(), transfer)],
+  ['a transfer', OFFICE, async () => transferOut('A', (await record()) as never, transfer)],
   [
     'a tracer note',
     [...OFFICE, 'guru'],

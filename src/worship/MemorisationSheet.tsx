@@ -2,9 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
 import { spokenDay } from '@/core/lib/dates';
-import { messageOf } from '@/core/lib/text';
 import { playSuccessChime } from '@/core/scanner/signals';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -13,7 +14,6 @@ import { Combobox } from '@/ui/Combobox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { StatusButtons } from '@/ui/StatusButtons';
 import { TextArea } from '@/ui/TextArea';
@@ -56,53 +56,38 @@ interface MemorisationSheetProps extends FormState {
 /** What a child recites, while the teacher's eyes are on the child: usually two taps. */
 export function MemorisationSheet({ user, session, student, form, onForm, onClose }: MemorisationSheetProps) {
   const shown = useLast(student);
-  const [isSaving, setSaving] = useState(false);
   const entryFor = useNewEntry();
 
-  async function saveMemorisationEntry() {
+  async function saveMemorisationEntry(): Promise<DialogOptions | undefined> {
     if (!student) return;
     const problem = formProblem(form);
     if (problem) {
       void dialogService.fire('Peringatan', problem, 'warning');
       return;
     }
-    setSaving(true);
-    try {
-      const isWaiting = await saveMemorisation(memorisationRow(user, student, form, entryFor(student.nis)));
-      const what = hasVerses(form.kind) ? 'Setor Hafalan' : "Setor Do'a";
-      addRecentActivity(student, `${what} (${form.grade})`, session);
-      if (isWaiting) {
-        dialogService.toast('Tersimpan Offline', 'info', 'Data setoran menunggu sinkronisasi');
-      } else {
-        playSuccessChime();
-        dialogService.toast('Alhamdulillah', 'success', 'Setoran berhasil disimpan');
-      }
-      onForm(EMPTY_FORM);
-      onClose();
-    } catch (error) {
-      void dialogService.fire('Gagal', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
-    }
+    const isWaiting = await saveMemorisation(memorisationRow(user, student, form, entryFor(student.nis)));
+    const what = hasVerses(form.kind) ? 'Setor Hafalan' : "Setor Do'a";
+    addRecentActivity(student, `${what} (${form.grade})`, session);
+    onForm(EMPTY_FORM);
+    if (isWaiting)
+      return { icon: 'info', title: 'Tersimpan Offline', text: 'Data setoran menunggu sinkronisasi' };
+    playSuccessChime();
+    return { title: 'Alhamdulillah', text: 'Setoran berhasil disimpan' };
   }
 
   return (
-    <Panel
+    <FormPanel
       open={student !== null}
       onClose={onClose}
-      dismissible={!isSaving}
       title={shown?.nama}
       note={shown && `${shown.kelas || '-'} • ${shown.nis}`}
       tools={shown && <HistoryButton idSekolah={user.id_sekolah} student={shown} startsWith="setoran" />}
-      onSubmit={saveMemorisationEntry}
-      footer={
-        <Button type="submit" variant="primary" size="lg" wide busy={isSaving}>
-          Simpan Setoran
-        </Button>
-      }
+      onSave={saveMemorisationEntry}
+      action="Simpan Setoran"
+      cancel={null}
     >
       {student && <Recitation key={student.nis} user={user} student={student} form={form} onForm={onForm} />}
-    </Panel>
+    </FormPanel>
   );
 }
 

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Dices } from 'lucide-react';
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { ChangedMeanwhile } from '@/core/backend/writes';
@@ -49,7 +48,6 @@ export function AccountFormDialog({
 }: AccountFormProps) {
   const [stored, setStored] = useState(account);
   const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
-  const [, saving] = useSaving();
   const set = (change: Partial<AccountForm>) => setDraft(current => ({ ...current, ...change }));
 
   function showNewState(error: unknown): never {
@@ -67,16 +65,13 @@ export function AccountFormDialog({
       void dialogService.fire('Peringatan', problem, 'warning');
       return;
     }
-    const isSaved = await saving(async () => {
-      const now = await saveAccount(idSekolah, draft, stored).catch(showNewState);
-      if (!stored) return;
+    const now = await saveAccount(idSekolah, draft, stored).catch(showNewState);
+    if (stored) {
       setStored({ ...stored, ...now });
       // Last: a refused change must not leave a new password behind.
       if (draft.password) await resetAccountPassword(draft.username, draft.password);
-    });
-    if (!isSaved) return;
-    onClose();
-    dialogService.toast('Berhasil!', 'success', 'Data kredensial berhasil disimpan.');
+    }
+    return { title: 'Berhasil!', text: 'Data kredensial berhasil disimpan.' };
   }
 
   return (

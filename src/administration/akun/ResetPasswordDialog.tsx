@@ -1,6 +1,4 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
-import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { SHORTEST_PASSWORD } from '@/core/session/password';
 import { Facts } from '@/ui/Facts';
@@ -15,16 +13,14 @@ export function ResetPasswordDialog({
 }: Pick<AccountDialogProps, 'account' | 'isOpen' | 'onClose'>) {
   const [password, setPassword] = useState('');
   const [problem, setProblem] = useState('');
-  const [, saving] = useSaving();
 
   async function save() {
     if (password.length < SHORTEST_PASSWORD) {
       setProblem('Password minimal 6 karakter.');
       return;
     }
-    if (!(await saving(() => resetAccountPassword(username, password)))) return;
-    onClose();
-    dialogService.toast('Berhasil!', 'success', 'Password berhasil direset.');
+    await resetAccountPassword(username, password);
+    return { title: 'Berhasil!', text: 'Password berhasil direset.' };
   }
 
   return (

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { ChangedMeanwhile } from '@/core/backend/writes';
@@ -22,7 +21,6 @@ export function RoleEditorDialog({ idSekolah, ownUsername, account, isOpen, onCl
   const { username } = account;
   const [stored, setStored] = useState(account);
   const [roles, setRoles] = useState(() => givenRoles(account));
-  const [, saving] = useSaving();
 
   function showNewState(error: unknown): never {
     if (error instanceof ChangedMeanwhile) {
@@ -43,9 +41,8 @@ export function RoleEditorDialog({ idSekolah, ownUsername, account, isOpen, onCl
       void dialogService.fire('Ditolak', text, 'error');
       return;
     }
-    if (!(await saving(() => saveAccountRoles(idSekolah, stored, roles).catch(showNewState)))) return;
-    onClose();
-    dialogService.toast(`Hak akses untuk @${username} berhasil diperbarui.`);
+    await saveAccountRoles(idSekolah, stored, roles).catch(showNewState);
+    return { title: `Hak akses untuk @${username} berhasil diperbarui.` };
   }
 
   return (

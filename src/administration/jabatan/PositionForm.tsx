@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
@@ -22,10 +21,9 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
     jabatan_struktural: holder.jabatan_struktural ?? '',
     mata_pelajaran: holder.mata_pelajaran ?? '',
   });
-  const [, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
 
   async function save() {
-    if (!(await saving(() => savePosition(holder, draft)))) return;
+    await savePosition(holder, draft);
     onClose();
     if (draft.jabatan_struktural === (holder.jabatan_struktural ?? '')) {
       dialogService.toast(`Tugas & Jabatan untuk ${holder.nama} berhasil diperbarui!`);
@@ -45,6 +43,7 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
       open={isOpen}
       onClose={onClose}
       onSave={save}
+      reason={message => `Gagal menyimpan data: ${message}`}
       action="Simpan Tugas"
     >
       <Person name={holder.nama} note={`NIP/NIK: ${holder.nip_nik || '-'}`} className="mb-5" />

@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
-import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -32,7 +31,6 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
   const [username, setUsername] = useState<string | null>(null);
   const [isChecked, setChecked] = useState(false);
   const entryOf = useNewEntry();
-  const [, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
   const set = (change: Partial<StaffDraft>) => setDraft(current => ({ ...current, ...change }));
   const isMissing = (value: string | null) => isChecked && !value?.trim();
   const field = (key: TextKey, required = false) => ({
@@ -42,27 +40,21 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
     onChange: (value: string) => set({ [key]: value }),
   });
 
-  async function saveStaff() {
+  async function saveStaff(): Promise<DialogOptions | undefined> {
     setChecked(true);
     if (!draft.nama.trim() || !draft.nip_nik?.trim() || username === '') return;
-    const isSaved = await saving(async () => {
-      if (member) {
-        const login = await updateStaffMember(member, draft);
-        const done = 'Data pegawai berhasil diperbarui!';
-        // Somebody has to act on it: it must not vanish by itself.
-        if (login) void dialogService.fire('Berhasil!', `${done} ${login}`, 'success');
-        else dialogService.toast('Berhasil!', 'success', done);
-        return;
-      }
-      await addStaffMember(user.id_sekolah, draft, entryOf().id);
-      if (!username) {
-        dialogService.toast('Berhasil!', 'success', 'Pegawai baru berhasil ditambahkan!');
-        return;
-      }
-      const { isMade, message } = await addStaffLogin(user.id_sekolah, draft, username, user.role);
-      void dialogService.fire(isMade ? 'Berhasil!' : 'Perhatian', message, isMade ? 'success' : 'warning');
-    });
-    if (isSaved) onClose();
+    if (member) {
+      const login = await updateStaffMember(member, draft);
+      const text = 'Data pegawai berhasil diperbarui!';
+      // Somebody has to act on it: it must not vanish by itself.
+      if (login) return { toast: false, title: 'Berhasil!', text: `${text} ${login}` };
+      return { title: 'Berhasil!', text };
+    }
+    await addStaffMember(user.id_sekolah, draft, entryOf().id);
+    if (!username) return { title: 'Berhasil!', text: 'Pegawai baru berhasil ditambahkan!' };
+    const { isMade, message: text } = await addStaffLogin(user.id_sekolah, draft, username, user.role);
+    if (isMade) return { toast: false, title: 'Berhasil!', text };
+    return { toast: false, title: 'Perhatian', text, icon: 'warning' };
   }
 
   return (
@@ -72,6 +64,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
       open={isOpen}
       onClose={onClose}
       onSave={saveStaff}
+      reason={message => `Gagal menyimpan data: ${message}`}
       action="Simpan Data"
     >
       <div className="grid gap-4 sm:grid-cols-2">

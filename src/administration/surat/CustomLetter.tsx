@@ -1,6 +1,5 @@
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
 import { FormPanel } from '@/core/app/FormPanel';
 import { DateField } from '@/ui/DateField';
 import { TextField } from '@/ui/TextField';
@@ -19,15 +18,10 @@ interface CustomLetterProps {
 /** A letter from the school's own template. */
 export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: CustomLetterProps) {
   const [typed, setTyped] = useState<Record<string, string>>({});
-  const [, issuing] = useSaving(() => 'Gagal memproses surat custom.');
 
   async function issue() {
     const values = Object.fromEntries(words.map(word => [word, typed[word] || '-']));
-    let isIssued = false;
-    await issuing(async () => {
-      isIssued = await issueCustomLetter(idSekolah, template, values);
-    });
-    if (isIssued) onClose();
+    if (await issueCustomLetter(idSekolah, template, values)) onClose();
   }
 
   return (
@@ -37,6 +31,7 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
       open={isOpen}
       onClose={onClose}
       onSave={issue}
+      reason={() => 'Gagal memproses surat custom.'}
       action="Cetak & Terbitkan"
       busyAction="Memproses..."
       icon={Printer}

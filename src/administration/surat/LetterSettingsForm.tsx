@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
 import { readAsDataUrl } from '@/core/lib/files';
 import { messageOf } from '@/core/lib/text';
@@ -25,7 +25,6 @@ export function LetterSettingsForm({ idSekolah, letters, isOpen, onClose }: Lett
   const [draft, setDraft] = useState(letters.settings);
   const [logo, setLogo] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   const field = (key: keyof LetterSettings) => {
     const required = REQUIRED.some(one => one === key);
     return {
@@ -36,20 +35,17 @@ export function LetterSettingsForm({ idSekolah, letters, isOpen, onClose }: Lett
     };
   };
 
-  async function save() {
+  async function save(): Promise<DialogOptions | undefined> {
     setChecked(true);
-    if (isSaving || REQUIRED.some(key => !draft[key].trim())) return;
-    setSaving(true);
+    if (REQUIRED.some(key => !draft[key].trim())) return;
     try {
       await saveLetterSettings(idSekolah, opened, draft);
-      dialogService.toast('Berhasil!', 'success', 'Konfigurasi persuratan berhasil disimpan ke Database!');
+      return { title: 'Berhasil!', text: 'Konfigurasi persuratan berhasil disimpan ke Database!' };
     } catch (error) {
       console.error('Gagal simpan ke DB:', error);
       const text = `Disimpan lokal. Error DB: ${messageOf(error)}`;
-      void dialogService.fire('Belum tersimpan di sekolah', text, 'warning');
+      return { toast: false, title: 'Belum tersimpan di sekolah', text, icon: 'warning' };
     }
-    setSaving(false);
-    onClose();
   }
 
   return (

@@ -1,6 +1,4 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
-import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { randomUuid } from '@/core/lib/uuid';
@@ -26,7 +24,6 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   const [draft, setDraft] = useState(EMPTY);
   const [file, setFile] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
-  const [, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
   const isIncoming = book === 'masuk';
   const field = (key: keyof RegisterDraft) => ({
     required: true,
@@ -38,15 +35,10 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   async function save() {
     setChecked(true);
     if (Object.values(draft).some(value => !value.trim())) return;
-    let isEntered = false;
-    const isSaved = await saving(async () => {
-      isEntered = await enterWithNumber(idSekolah, draft.nomor_surat, nomor_sama =>
-        registerLetter(id, idSekolah, book, { ...draft, nomor_sama }, file),
-      );
-    });
-    if (!isSaved || !isEntered) return;
-    onClose();
-    dialogService.toast('Berhasil!', 'success', `Surat ${book} berhasil dicatat.`);
+    const isEntered = await enterWithNumber(idSekolah, draft.nomor_surat, nomor_sama =>
+      registerLetter(id, idSekolah, book, { ...draft, nomor_sama }, file),
+    );
+    if (isEntered) return { title: 'Berhasil!', text: `Surat ${book} berhasil dicatat.` };
   }
 
   return (
@@ -56,6 +48,7 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
       open={isOpen}
       onClose={onClose}
       onSave={save}
+      reason={message => message || 'Periksa koneksi internet Anda lalu coba lagi.'}
       action="Simpan Surat"
     >
       <div className="grid gap-4 sm:grid-cols-2">

@@ -1,11 +1,9 @@
 import { useRef, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { writeMoment } from '@/core/widgets/moment';
 import { Notice } from '@/ui/Notice';
-import { SavePanel } from '@/ui/SavePanel';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -77,39 +75,30 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [tanggal, setTanggal] = useState(() => writeMoment(new Date(), true));
   const [details, setDetails] = useState(EMPTY);
-  const [isSaving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
   const target = useRef<NoteTarget>(null);
   const change = (key: keyof CounsellingNoteDetails) => (value: string) =>
     setDetails(current => ({ ...current, [key]: value }));
 
   async function handleSaveKonselingCepat() {
-    if (!student || isSaving) return;
-    if (!tanggal || Object.values(details).some(value => !value.trim()))
-      return setProblem('Lengkapi tanggal dan semua isian sebelum menyimpan.');
-    setProblem('');
-    setSaving(true);
-    try {
-      target.current ??= await bkApi.noteTarget(student.nis, idSekolah);
-      const guruBkId = currentUser.username || 'guru_bk';
-      await bkApi.createKonselingCepat(
-        { ...details, idSekolah, siswaId: student.nis, guruBkId, tanggal },
-        target.current,
-      );
-      refreshCounselling(idSekolah);
-      dialogService.toast('Berhasil!', 'success', 'Catatan bimbingan berhasil ditambahkan.');
-      onClose();
-    } catch (error) {
-      console.error(error);
-      const reason = messageOf(error) || 'Terjadi kesalahan saat menyimpan data.';
-      void dialogService.fire('Gagal', reason, 'error');
-    } finally {
-      setSaving(false);
+    if (!student) return;
+    if (!tanggal || Object.values(details).some(value => !value.trim())) {
+      setProblem('Lengkapi tanggal dan semua isian sebelum menyimpan.');
+      return;
     }
+    setProblem('');
+    target.current ??= await bkApi.noteTarget(student.nis, idSekolah);
+    const guruBkId = currentUser.username || 'guru_bk';
+    await bkApi.createKonselingCepat(
+      { ...details, idSekolah, siswaId: student.nis, guruBkId, tanggal },
+      target.current,
+    );
+    refreshCounselling(idSekolah);
+    return { title: 'Berhasil!', text: 'Catatan bimbingan berhasil ditambahkan.' };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="lg"
@@ -117,9 +106,9 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
       title="Catat Konseling Harian"
       note="Isi detail lengkap sesi konseling"
       onSave={handleSaveKonselingCepat}
+      reason={message => message || 'Terjadi kesalahan saat menyimpan data.'}
       action="Simpan Rekam"
       disabled={!student}
-      isSaving={isSaving}
     >
       <div className="grid gap-x-6 gap-y-4 sm:grid-cols-2">
         <div className="space-y-4">
@@ -175,6 +164,6 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
           {problem && <Notice tone="trouble">{problem}</Notice>}
         </div>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

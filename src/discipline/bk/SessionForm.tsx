@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
-import { SavePanel } from '@/ui/SavePanel';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
 import { planSession } from './sessions';
 
@@ -27,42 +27,27 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [jenis_sesi, setKind] = useState('individu');
   const [jadwal, setJadwal] = useState('');
-  const [isSaving, setSaving] = useState(false);
 
-  async function handleCreateSesi() {
-    if (!student || !jadwal) return dialogService.fire('Error', 'Siswa dan Jadwal harus diisi', 'error');
-    setSaving(true);
-    try {
-      const { id } = entryFor(student.nis);
-      const isWaiting = await planSession(user, { id, siswa_id: student.nis, jenis_sesi, jadwal });
-      onClose();
-      if (isWaiting)
-        dialogService.toast(
-          'Tersimpan Offline',
-          'info',
-          'Jadwal sesi BK masuk antrean dan akan disinkronkan saat online.',
-        );
-      else dialogService.toast('Berhasil!', 'success', 'Jadwal sesi berhasil dibuat.');
-    } catch (error) {
-      console.error(error);
-      const reason = messageOf(error) || 'Terjadi kesalahan saat menyimpan jadwal.';
-      void dialogService.fire('Gagal', reason, 'error');
-    } finally {
-      setSaving(false);
-    }
+  async function handleCreateSesi(): Promise<DialogOptions | undefined> {
+    if (!student || !jadwal) return void dialogService.fire('Error', 'Siswa dan Jadwal harus diisi', 'error');
+    const { id } = entryFor(student.nis);
+    const isWaiting = await planSession(user, { id, siswa_id: student.nis, jenis_sesi, jadwal });
+    if (!isWaiting) return { title: 'Berhasil!', text: 'Jadwal sesi berhasil dibuat.' };
+    const text = 'Jadwal sesi BK masuk antrean dan akan disinkronkan saat online.';
+    return { title: 'Tersimpan Offline', text, icon: 'info' };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="sm"
       closesByButton
       title="Buat Jadwal Sesi"
       onSave={handleCreateSesi}
+      reason={message => message || 'Terjadi kesalahan saat menyimpan jadwal.'}
       action="Simpan Jadwal"
       disabled={!student}
-      isSaving={isSaving}
     >
       <div className="space-y-4">
         <StudentField
@@ -83,6 +68,6 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           onChange={setJadwal}
         />
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,6 +1,8 @@
 import { Keyboard, ScanBarcode, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { logActivity } from '@/core/audit/logger';
 import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
@@ -11,7 +13,6 @@ import { StudentField } from '@/discipline/shared/StudentField';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -46,7 +47,6 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
   const [category, setCategory] = useState<Category>('Meninggalkan Kelas');
   const [kind, setKind] = useState<ExitKind>('sementara');
   const [reason, setReason] = useState('');
-  const [isSaving, setSaving] = useState(false);
   /** Permits that stand, while the conduct book has refused its part. */
   const [unfinished, setUnfinished] = useState<{ permits: PermitRow[]; conduct: ConductRow[] } | null>(null);
   const permitOf = useNewEntry();
@@ -57,15 +57,23 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
     setStudents(chosen => (chosen.some(({ nis }) => nis === student.nis) ? chosen : [...chosen, student]));
   };
 
-  async function finish(permits: PermitRow[], conduct: ConductRow[]) {
+  async function save(): Promise<DialogOptions | undefined> {
+    const form = { students, category, kind, reason };
+    const { permits, conduct } = unfinished ?? {
+      permits: permitRows(user, form, permitOf),
+      conduct: conductRows(user, form, conductOf),
+    };
+    if (!unfinished && (await savePermits(permits))) {
+      await saveConduct(conduct);
+      const text = 'Izin siswa masuk antrean dan akan disinkronkan saat online.';
+      return { icon: 'info', title: 'Tersimpan Offline', text, position: 'top', timer: 2200 };
+    }
     try {
       await saveConduct(await notBookedYet(conduct, category));
     } catch (error) {
       setUnfinished({ permits, conduct });
-      setSaving(false);
       const text = `Database menolak data: ${messageOf(error)}`;
-      void dialogService.fire({ title: 'Gagal Simpan Tatib', text, icon: 'error' });
-      return;
+      return void dialogService.fire({ title: 'Gagal Simpan Tatib', text, icon: 'error' });
     }
     void logActivity('UPDATE', 'Piket Izin', `Mencatat izin (${category}) untuk ${permits.length} siswa`);
     onClose();
@@ -80,50 +88,16 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
     if (isConfirmed) onShowQrSlip(permits[0]!);
   }
 
-  async function save() {
-    if (isSaving) return;
-    if (students.length === 0 || !reason) {
-      void dialogService.fire({ title: 'Error', text: 'Siswa dan alasan wajib diisi.', icon: 'error' });
-      return;
-    }
-    setSaving(true);
-    if (unfinished) return finish(unfinished.permits, unfinished.conduct);
-    try {
-      const form = { students, category, kind, reason };
-      const permits = permitRows(user, form, permitOf);
-      const conduct = conductRows(user, form, conductOf);
-      if (await savePermits(permits)) {
-        await saveConduct(conduct);
-        void dialogService.fire({
-          toast: true,
-          icon: 'info',
-          title: 'Tersimpan Offline',
-          text: 'Izin siswa masuk antrean dan akan disinkronkan saat online.',
-          timer: 2200,
-        });
-        return onClose();
-      }
-      await finish(permits, conduct);
-    } catch (error) {
-      setSaving(false);
-      void dialogService.fire({ title: 'Gagal', text: messageOf(error), icon: 'error' });
-    }
-  }
-
   return (
-    <Panel
-      open
+    <FormPanel
       onClose={onClose}
       title="Catat Izin Siswa"
       note="Formulir keluar kelas atau pulang awal."
-      onSubmit={() => void save()}
-      footer={
-        students.length > 0 && (
-          <Button type="submit" variant="primary" size="lg" busy={isSaving} disabled={!reason}>
-            Simpan & Buat Slip
-          </Button>
-        )
-      }
+      onSave={save}
+      reason={message => message || 'Terjadi kesalahan sistem'}
+      action={students.length > 0 ? 'Simpan & Buat Slip' : null}
+      cancel={null}
+      disabled={!reason}
     >
       {unfinished ? (
         <Notice tone="attention" title="Izin sudah tersimpan">
@@ -200,7 +174,7 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
           )}
         </>
       )}
-    </Panel>
+    </FormPanel>
   );
 }
 

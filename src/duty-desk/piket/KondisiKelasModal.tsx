@@ -1,12 +1,10 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
@@ -47,7 +45,6 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   const [minutes, setMinutes] = useState<number | null>(lateMinutes(shown.status_guru) ?? USUAL_MINUTES);
   const [substitute, setSubstitute] = useState(shown.guru_inval);
   const [task, setTask] = useState(shown.tugas_pengganti);
-  const [isSaving, setSaving] = useState(false);
 
   const isHere = status === 'Hadir';
   const isLateNow = status === LATE;
@@ -61,36 +58,26 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
     setTask('');
   }
 
-  async function save() {
-    if (!isComplete || isSaving) return;
-    setSaving(true);
+  async function save(): Promise<DialogOptions> {
     const slots = notedTogether(day.lessons, slot);
-    try {
-      const isSent = await simpanKondisiKelas(user, slots, shown, {
-        status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
-        guru_inval: substitute,
-        tugas_pengganti: task,
-      });
-      const periods = slots
-        .slice(1)
-        .map(({ jam_ke }) => jam_ke)
-        .join(', ');
-      let text = 'Status kelas berhasil diperbarui.';
-      if (!isSent) text = 'Status piket/inval masuk antrean sinkronisasi.';
-      else if (periods)
-        text = `Status kelas Jam ke-${slot.jam_ke} & jam sambungannya (Jam ${periods}) berhasil diperbarui bersamaan.`;
-      void dialogService.fire({
-        toast: true,
-        icon: isSent ? 'success' : 'info',
-        title: isSent ? 'Sukses' : 'Tersimpan Offline',
-        text,
-        timer: isSent ? 1600 : 2000,
-      });
-      onClose();
-    } catch (error) {
-      setSaving(false);
-      void dialogService.fire({ title: 'Gagal', text: messageOf(error), icon: 'error' });
+    const isSent = await simpanKondisiKelas(user, slots, shown, {
+      status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
+      guru_inval: substitute,
+      tugas_pengganti: task,
+    });
+    const position = 'top';
+    if (!isSent) {
+      const text = 'Status piket/inval masuk antrean sinkronisasi.';
+      return { icon: 'info', title: 'Tersimpan Offline', text, position, timer: 2000 };
     }
+    const periods = slots
+      .slice(1)
+      .map(({ jam_ke }) => jam_ke)
+      .join(', ');
+    const text = periods
+      ? `Status kelas Jam ke-${slot.jam_ke} & jam sambungannya (Jam ${periods}) berhasil diperbarui bersamaan.`
+      : 'Status kelas berhasil diperbarui.';
+    return { title: 'Sukses', text, position, timer: 1600 };
   }
 
   async function propose(text: string, signal: AbortSignal) {
@@ -106,17 +93,15 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   }
 
   return (
-    <Panel
-      open
+    <FormPanel
       onClose={onClose}
       title="Kondisi Kelas"
       note="Laporan Guru Piket"
-      onSubmit={() => void save()}
-      footer={
-        <Button type="submit" variant="primary" size="lg" busy={isSaving} disabled={!isComplete}>
-          Simpan Laporan
-        </Button>
-      }
+      onSave={save}
+      reason={message => message || 'Terjadi kesalahan saat menyimpan'}
+      action="Simpan Laporan"
+      cancel={null}
+      disabled={!isComplete}
     >
       <div className="flex items-center gap-3 rounded-card bg-sunken p-3">
         <span className="grid min-h-12 min-w-12 place-items-center rounded-control bg-accent px-2 font-semibold text-white">
@@ -176,7 +161,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
           </>
         )}
       </div>
-    </Panel>
+    </FormPanel>
   );
 }
 

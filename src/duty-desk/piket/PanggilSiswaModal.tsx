@@ -1,14 +1,11 @@
 import { Megaphone } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type ChosenStudent, StudentField } from '@/discipline/shared/StudentField';
-import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
-import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { callStudent } from './mutations';
 
@@ -32,49 +29,29 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [reason, setReason] = useState('');
   const [withWhatsApp, setWhatsApp] = useState(true);
-  const [isSending, setSending] = useState(false);
 
   async function send() {
-    if (!student || !reason || isSending) return;
-    setSending(true);
-    try {
-      await callStudent(user, callFor(student.nis), student, reason);
-      if (withWhatsApp) void sendWhatsApp(callText(student, reason), null, []);
-      void dialogService.fire({
-        toast: true,
-        icon: 'success',
-        title: 'Terkirim!',
-        text: `Panggilan untuk ${student.nama} telah dikirim ke guru kelas.`,
-        timer: 2000,
-      });
-      onClose();
-    } catch (error) {
-      setSending(false);
-      void dialogService.fire({ title: 'Gagal', text: messageOf(error), icon: 'error' });
-    }
+    if (!student) return;
+    await callStudent(user, callFor(student.nis), student, reason);
+    if (withWhatsApp) void sendWhatsApp(callText(student, reason), null, []);
+    return {
+      title: 'Terkirim!',
+      text: `Panggilan untuk ${student.nama} telah dikirim ke guru kelas.`,
+      position: 'top' as const,
+      timer: 2000,
+    };
   }
 
   return (
-    <Panel
-      open
+    <FormPanel
       onClose={onClose}
       title="Panggil Siswa"
       note="Notifikasi via Roruzo Guru"
-      onSubmit={() => void send()}
-      footer={
-        student && (
-          <Button
-            type="submit"
-            variant="primary"
-            icon={Megaphone}
-            size="lg"
-            busy={isSending}
-            disabled={!reason}
-          >
-            Kirim Panggilan ke Guru
-          </Button>
-        )
-      }
+      onSave={send}
+      action={student && 'Kirim Panggilan ke Guru'}
+      icon={Megaphone}
+      cancel={null}
+      disabled={!reason}
     >
       <StudentField
         idSekolah={user.id_sekolah}
@@ -100,6 +77,6 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
           />
         </div>
       )}
-    </Panel>
+    </FormPanel>
   );
 }

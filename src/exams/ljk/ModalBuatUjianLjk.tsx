@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { AcademicPeriod } from '@/core/lib/period';
-import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { FormSection } from '@/ui/FormSection';
-import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextField } from '@/ui/TextField';
 import { defaultColumnsFor } from '../engine/layout';
@@ -50,7 +49,6 @@ interface ModalBuatUjianLjkProps {
 /** Makes or edits an exam. */
 export function ModalBuatUjianLjk(props: ModalBuatUjianLjkProps) {
   const { isOpen } = props;
-  usePeriodHold(isOpen);
   const [opening, setOpening] = useState({ isOpen, number: 0 });
   // Every opening begins afresh, and the form stays as it is while the panel leaves the screen.
   if (opening.isOpen !== isOpen) setOpening({ isOpen, number: opening.number + Number(isOpen) });
@@ -129,7 +127,6 @@ function ExamForm({
     return { columns: cols, rowsPerCol: rows };
   });
   const [key, setKey] = useState<AnswerKey>(() => (initialData?.kunci_jawaban ?? {}) as AnswerKey);
-  const [isSaving, setSaving] = useState(false);
 
   const title = typedTitle ?? `UH ${firstMapel}${firstKelas && ` - ${firstKelas}`}`;
   const targets = chosenClasses.length > 0 ? chosenClasses : uniqueNames([firstKelas]);
@@ -146,22 +143,20 @@ function ExamForm({
   }
 
   async function submit() {
-    if (isSaving) return;
     const judul = title.trim();
     if (!judul || targets.length === 0)
-      return refuse(
+      return void refuse(
         'Data Belum Lengkap',
         'Judul ujian, minimal 1 kelas target, mata pelajaran, dan jenis evaluasi wajib diisi.',
         judul ? 'ljk-kelas' : 'ljk-judul',
       );
     const kunci_jawaban = usableKey(key, count, optionCount);
     if (Object.keys(kunci_jawaban).length === 0)
-      return refuse(
+      return void refuse(
         'Kunci Jawaban Kosong',
         'Isi minimal beberapa kunci jawaban terlebih dahulu sebelum menyimpan.',
         'ljk-kunci',
       );
-    setSaving(true);
     setLastTemplateMode(mode, username);
     const grid = gridOf({
       jumlah_soal: count,
@@ -187,20 +182,18 @@ function ExamForm({
       pembuat_username: username,
       nama_guru: teacher.nama || 'Guru Mapel',
     });
-    setSaving(false);
     if (isSafe) onClose();
   }
 
   const counts = COUNTS.includes(count) ? COUNTS : [...COUNTS, count];
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="lg"
       title={initialData ? 'Edit Paket LJK & Kunci' : 'Buat Paket Ujian LJK'}
       note="Info ujian, format kertas & kunci"
       onSave={submit}
-      isSaving={isSaving}
       action={initialData ? 'Simpan Perubahan' : 'Buat Paket LJK'}
       disabled={isLoadingClasses && classes.length === 0}
     >
@@ -295,6 +288,6 @@ function ExamForm({
         value={key}
         onChange={setKey}
       />
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,12 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Plus, Save } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
-import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { refreshCashBook } from '../cashbook/mutations';
 import { useWallets } from '../cashbook/wallets';
@@ -28,7 +29,7 @@ export function PengaturanRapbsModal({ idSekolah, onClose }: PengaturanRapbsModa
   const stored = useFresh(useQuery(fetchItemAnggaran(idSekolah)));
   if (stored.data) return <Editor idSekolah={idSekolah} stored={stored.data} onClose={onClose} />;
   return (
-    <EditorPanel onClose={onClose}>
+    <EditorPanel onClose={onClose} onSave={async () => undefined} disabled>
       <AsyncView
         query={stored}
         errorTitle="Gagal memuat pengaturan RAPBS"
@@ -40,30 +41,18 @@ export function PengaturanRapbsModal({ idSekolah, onClose }: PengaturanRapbsModa
   );
 }
 
-interface EditorPanelProps {
-  onClose: () => void;
-  onSave?: () => void;
-  busy?: boolean;
-  disabled?: boolean;
-  children: React.ReactNode;
-}
-
-const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: EditorPanelProps) => (
-  <SavePanel
-    open
+const EditorPanel = (form: Omit<ComponentProps<typeof FormPanel>, 'title'>) => (
+  <FormPanel
+    {...form}
     closesByButton
     size="xl"
-    onClose={onClose}
     title="Setel RAPBS / RKAS"
     note={`Kelola plafon anggaran tahun ${getActiveKodeTahunAjaran()}`}
-    onSave={() => onSave?.()}
     action="Simpan Anggaran"
     icon={Save}
-    disabled={disabled}
-    isSaving={busy}
-  >
-    {children}
-  </SavePanel>
+    failure="Error"
+    reason={message => `Gagal menyimpan data: ${message}`}
+  />
 );
 
 const ROUTINE = 'Penetapan Awal / Revisi Rutin';
@@ -76,9 +65,8 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
   const { dompet, unitKerja } = useWallets(idSekolah);
   const client = useQueryClient();
   const [lines, setLines] = useState(() => stored.map(editorLine));
-  const [isSaving, setSaving] = useState(false);
   const [isTried, setTried] = useState(false);
-  const hasFailed = useRef(false);
+  const wasSent = useRef(false);
   const list = useRef<HTMLOListElement>(null);
   /** The line that takes the focus once it is drawn. */
   const [wanted, setWanted] = useState<string | null>(null);
@@ -103,7 +91,7 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
   async function handleHapusItem({ id, before }: EditorLine) {
     const remove = () => setLines(all => all.filter(line => line.id !== id));
     // After a failed save a new line may be stored, too.
-    if (!before && !hasFailed.current) return remove();
+    if (!before && !wasSent.current) return remove();
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       danger: true,
@@ -144,55 +132,35 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     return isConfirmed && value ? value.trim() : null;
   }
 
-  async function handleSimpanAnggaran() {
-    if (isSaving) return;
+  async function handleSimpanAnggaran(): Promise<DialogOptions | undefined> {
     setTried(true);
     const faulty = lines.find(isFaulty);
     if (faulty) {
-      await dialogService.fire(
-        'Validasi',
-        'Pastikan semua kategori terisi dan anggaran lebih dari 0',
-        'warning',
-      );
-      return setWanted(faulty.id);
+      const text = 'Pastikan semua kategori terisi dan anggaran lebih dari 0';
+      return void dialogService.fire('Validasi', text, 'warning').then(() => setWanted(faulty.id));
     }
-    setSaving(true);
-    let deleted = 0;
-    try {
-      const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
-      const sent = await ontoNewest(
-        lines.filter(({ isTouched }) => isTouched),
-        now,
-      );
-      const alasan = await askReason(sent, now);
-      if (alasan === null) return;
-      await saveBudget(idSekolah, sent, alasan);
-      deleted = sent.filter(({ id, before }) => before && !now.some(line => line.id === id)).length;
-    } catch (error) {
-      hasFailed.current = true;
-      console.error(error);
-      return void dialogService.fire('Error', `Gagal menyimpan data: ${messageOf(error)}`, 'error');
-    } finally {
-      setSaving(false);
-    }
+    const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
+    const sent = await ontoNewest(
+      lines.filter(({ isTouched }) => isTouched),
+      now,
+    );
+    const alasan = await askReason(sent, now);
+    if (alasan === null) return;
+    wasSent.current = true;
+    await saveBudget(idSekolah, sent, alasan);
     refreshCashBook(client);
-    if (deleted > 0)
-      void dialogService.fire(
-        'Sebagian Item Sudah Dihapus',
-        `${deleted} item anggaran yang Anda ubah sudah dihapus pengguna lain.`,
-        'info',
-      );
-    else dialogService.toast('Tersimpan', 'success', 'Pengaturan RAPBS berhasil disimpan');
-    onClose();
+    const deleted = sent.filter(({ id, before }) => before && !now.some(line => line.id === id)).length;
+    if (deleted === 0) return { title: 'Tersimpan', text: 'Pengaturan RAPBS berhasil disimpan' };
+    return {
+      toast: false,
+      icon: 'info',
+      title: 'Sebagian Item Sudah Dihapus',
+      text: `${deleted} item anggaran yang Anda ubah sudah dihapus pengguna lain.`,
+    };
   }
 
   return (
-    <EditorPanel
-      onClose={onClose}
-      onSave={() => void handleSimpanAnggaran()}
-      busy={isSaving}
-      disabled={lines.length === 0}
-    >
+    <EditorPanel onClose={onClose} onSave={handleSimpanAnggaran} disabled={lines.length === 0}>
       <Notice title="Informasi Transparansi & Audit RKAS">
         Setiap perubahan pada angka <strong>Anggaran (Rp)</strong> yang telah tersimpan sebelumnya akan memicu{' '}
         <strong>Jejak Audit Keuangan</strong>. Sistem akan menahan proses penyimpanan untuk meminta Anda

@@ -289,31 +289,18 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
       </Card>
 
       {form === 'masuk' && (
-        <PemasukanModal
-          idSekolah={idSekolah}
-          kategoriList={categories}
-          onClose={closeForm}
-          onSuccess={closeForm}
-        />
+        <PemasukanModal idSekolah={idSekolah} kategoriList={categories} onClose={closeForm} />
       )}
       {form === 'keluar' && (
-        <PengeluaranModal
-          idSekolah={idSekolah}
-          kategoriList={categories}
-          onClose={closeForm}
-          onSuccess={closeForm}
-        />
+        <PengeluaranModal idSekolah={idSekolah} kategoriList={categories} onClose={closeForm} />
       )}
-      {form === 'mutasi' && (
-        <MutasiDompetModal idSekolah={idSekolah} onClose={closeForm} onSuccess={closeForm} />
-      )}
+      {form === 'mutasi' && <MutasiDompetModal idSekolah={idSekolah} onClose={closeForm} />}
       {form === 'tutup' && (
         <TutupBukuModal
           idSekolah={idSekolah}
           saldoSistem={masuk - keluar}
           filters={filterNames(filter)}
           onClose={closeForm}
-          onSuccess={closeForm}
         />
       )}
       {chosen && (
@@ -328,12 +315,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         />
       )}
       {corrected && (
-        <KoreksiTransaksiModal
-          trx={corrected}
-          idSekolah={idSekolah}
-          onClose={() => setCorrected(null)}
-          onSuccess={() => setCorrected(null)}
-        />
+        <KoreksiTransaksiModal trx={corrected} idSekolah={idSekolah} onClose={() => setCorrected(null)} />
       )}
       {preview && <BKUPdfPreviewModal {...preview} onClose={() => setPreview(null)} />}
       <PhotoViewer

@@ -1,9 +1,8 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import { cx } from '@/ui/cx';
 import type { Icon } from '@/ui/icon';
-import { SavePanel } from '@/ui/SavePanel';
 
 const BAND = {
   in: 'bg-good-soft text-good',
@@ -12,50 +11,20 @@ const BAND = {
   back: 'bg-attention-soft text-attention',
 };
 
-interface EntryPanelProps {
-  title: string;
-  note: string;
+interface EntryPanelProps extends ComponentProps<typeof FormPanel> {
   /** What the entry does to the money; the band keeps people from filling in the wrong form. */
   way: keyof typeof BAND;
-  icon: Icon;
+  mark: Icon;
   /** Says so in words. */
   direction: ReactNode;
-  save: string;
-  /** What is being done, while it is. */
-  busy?: string | false;
-  disabled?: boolean;
-  onSave: () => void;
-  onClose: () => void;
-  children: ReactNode;
+  /** What could not be done: "menyimpan data". */
+  work: string;
 }
 
 /** The frame of everything that is entered into the cash book. Only its buttons close it. */
-export function EntryPanel({
-  title,
-  note,
-  way,
-  icon: IconPart,
-  direction,
-  save,
-  busy,
-  disabled,
-  onSave,
-  onClose,
-  children,
-}: EntryPanelProps) {
+export function EntryPanel({ way, mark: Mark, direction, work, children, ...form }: EntryPanelProps) {
   return (
-    <SavePanel
-      open
-      closesByButton
-      onClose={onClose}
-      title={title}
-      note={note}
-      onSave={onSave}
-      isSaving={Boolean(busy)}
-      action={save}
-      busyAction={busy || save}
-      disabled={disabled}
-    >
+    <FormPanel {...form} closesByButton reason={message => `Terjadi kesalahan saat ${work}: ${message}`}>
       <div className="space-y-4">
         <div
           className={cx(
@@ -63,19 +32,14 @@ export function EntryPanel({
             BAND[way],
           )}
         >
-          <IconPart className="mt-px size-4.5 shrink-0" aria-hidden />
+          <Mark className="mt-px size-4.5 shrink-0" aria-hidden />
           <p className="min-w-0">{direction}</p>
         </div>
         {children}
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 
 /** Refuses what was filled in; it stays. */
-export const refuse = (text: string): void => void dialogService.fire('Validasi', text, 'warning');
-
-export const reportFailure = (what: string, error: unknown): void => {
-  console.error(error);
-  void dialogService.fire('Gagal', `Terjadi kesalahan saat ${what}: ${messageOf(error)}`, 'error');
-};
+export const refuse = (text: string): undefined => void dialogService.fire('Validasi', text, 'warning');

@@ -6,7 +6,7 @@ import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah } from '../shared/keuanganUtils';
-import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { EntryPanel, refuse } from './EntryPanel';
 import type { CashBookLine } from './ledger';
 import { AlreadyCorrected, correct, useCashBookWrite } from './mutations';
 
@@ -14,11 +14,10 @@ interface KoreksiTransaksiModalProps {
   trx: CashBookLine;
   idSekolah: string;
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 /** Takes a wrong line back by one that goes the other way. */
-export function KoreksiTransaksiModal({ trx, idSekolah, onClose, onSuccess }: KoreksiTransaksiModalProps) {
+export function KoreksiTransaksiModal({ trx, idSekolah, onClose }: KoreksiTransaksiModalProps) {
   const [alasan, setAlasan] = useState('');
   const save = useCashBookWrite(correct);
   const isIncome = trx.masuk > 0;
@@ -29,18 +28,17 @@ export function KoreksiTransaksiModal({ trx, idSekolah, onClose, onSuccess }: Ko
     try {
       await save.mutateAsync([idSekolah, trx, alasan]);
     } catch (error) {
-      if (!(error instanceof AlreadyCorrected)) return reportFailure('memproses koreksi', error);
+      if (!(error instanceof AlreadyCorrected)) throw error;
       void dialogService.fire('Sudah Dikoreksi', error.message, 'info');
-      return onClose();
+      return void onClose();
     }
-    dialogService.toast('Berhasil!', 'success', 'Transaksi koreksi berhasil ditambahkan.');
-    onSuccess();
+    return { title: 'Berhasil!', text: 'Transaksi koreksi berhasil ditambahkan.' };
   }
 
   return (
     <EntryPanel
       way="back"
-      icon={Undo2}
+      mark={Undo2}
       title="Koreksi Transaksi"
       note="Enterprise Anti-Delete Rule"
       direction={
@@ -50,9 +48,10 @@ export function KoreksiTransaksiModal({ trx, idSekolah, onClose, onSuccess }: Ko
           untuk menetralkan saldo.
         </>
       }
-      save="Eksekusi Koreksi"
-      busy={save.isPending && 'Eksekusi Koreksi'}
-      onSave={() => void handleKoreksi()}
+      action="Eksekusi Koreksi"
+      busyAction="Eksekusi Koreksi"
+      work="memproses koreksi"
+      onSave={handleKoreksi}
       onClose={onClose}
     >
       <Facts

@@ -1,22 +1,20 @@
 import { ArrowDown, ArrowLeftRight, ArrowRight } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextArea } from '@/ui/TextArea';
-import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { EntryPanel, refuse } from './EntryPanel';
 import { transfer, useCashBookWrite } from './mutations';
 import { BOS, FOUNDATION, useWallets, walletAt } from './wallets';
 
 interface MutasiDompetModalProps {
   idSekolah: string;
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 /** Moves money between two wallets: both halves are booked together or not at all. */
-export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompetModalProps) {
+export function MutasiDompetModal({ idSekolah, onClose }: MutasiDompetModalProps) {
   const { dompet } = useWallets(idSekolah);
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState<string | null>(null);
@@ -30,25 +28,21 @@ export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompe
   async function handleMutasi() {
     if (asal === tujuan) return refuse('Dompet Asal dan Tujuan tidak boleh sama!');
     if (!nominal) return refuse('Nominal harus lebih dari Rp 0');
-    try {
-      await save.mutateAsync([idSekolah, { ...entryOf(), asal, tujuan, nominal, catatan }]);
-    } catch (error) {
-      return reportFailure('menyimpan data mutasi', error);
-    }
-    dialogService.toast('Berhasil!', 'success', 'Mutasi Lintas Dompet berhasil diproses.');
-    onSuccess();
+    await save.mutateAsync([idSekolah, { ...entryOf(), asal, tujuan, nominal, catatan }]);
+    return { title: 'Berhasil!', text: 'Mutasi Lintas Dompet berhasil diproses.' };
   }
 
   return (
     <EntryPanel
       way="across"
-      icon={ArrowLeftRight}
+      mark={ArrowLeftRight}
       title="Mutasi Lintas Dompet"
       note="Transfer dana antar kas/dompet"
       direction="Uang pindah tempat; saldo sekolah tetap."
-      save="Proses Mutasi"
-      busy={save.isPending && 'Proses Mutasi'}
-      onSave={() => void handleMutasi()}
+      action="Proses Mutasi"
+      busyAction="Proses Mutasi"
+      work="menyimpan data mutasi"
+      onSave={handleMutasi}
       onClose={onClose}
     >
       <div className="grid items-end gap-2 sm:grid-cols-[1fr_auto_1fr] sm:gap-3">

@@ -1,11 +1,10 @@
 import { ArrowDownLeft } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { type CashBookCategory, categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
-import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { EntryPanel, refuse } from './EntryPanel';
 import { saveIncome, useCashBookWrite } from './mutations';
 import { FOUNDATION, useWallets, walletAt, walletOptions } from './wallets';
 
@@ -13,11 +12,10 @@ export interface EntryModalProps {
   idSekolah: string;
   kategoriList: readonly CashBookCategory[];
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 /** Money that comes in past the counter: grants, donations, interest. */
-export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: EntryModalProps) {
+export function PemasukanModal({ idSekolah, kategoriList, onClose }: EntryModalProps) {
   const { dompet } = useWallets(idSekolah);
   const [chosen, setWallet] = useState<string | null>(null);
   const wallet = chosen ?? walletAt(dompet, FOUNDATION);
@@ -32,19 +30,14 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: 
     if (!draft.kategori.trim()) return refuse('Silakan pilih atau isi Kategori/Sumber Uang!');
     if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');
     if (!draft.pihak.trim()) return;
-    try {
-      await save.mutateAsync([idSekolah, { ...draft, ...entryOf(), nominal, dompet: wallet }]);
-    } catch (error) {
-      return reportFailure('menyimpan data', error);
-    }
-    dialogService.toast('Berhasil!', 'success', 'Pemasukan berhasil dicatat ke BKU.');
-    onSuccess();
+    await save.mutateAsync([idSekolah, { ...draft, ...entryOf(), nominal, dompet: wallet }]);
+    return { title: 'Berhasil!', text: 'Pemasukan berhasil dicatat ke BKU.' };
   }
 
   return (
     <EntryPanel
       way="in"
-      icon={ArrowDownLeft}
+      mark={ArrowDownLeft}
       title="Penerimaan Dana / Jurnal"
       note="Catat pemasukan ke kas sekolah"
       direction={
@@ -52,9 +45,9 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: 
           Uang <strong>masuk</strong> ke {wallet}
         </>
       }
-      save="Simpan"
-      busy={save.isPending && 'Menyimpan data...'}
-      onSave={() => void handleSimpan()}
+      busyAction="Menyimpan data..."
+      work="menyimpan data"
+      onSave={handleSimpan}
       onClose={onClose}
     >
       <CustomDropdown

@@ -5,7 +5,7 @@ import { useNewEntry } from '@/core/backend/writes';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
-import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { EntryPanel, refuse } from './EntryPanel';
 import { BudgetRefusal, type ExpenseForm, saveExpense, useCashBookWrite } from './mutations';
 import type { EntryModalProps } from './PemasukanModal';
 import { useWallets } from './wallets';
@@ -18,7 +18,7 @@ const KINDS = [
 /** "Sisa Anggaran: Rp 400.000": what the refused needs first. */
 const FIGURE = /^([^:\n]+:) (Rp .+)$/;
 
-const showRefusal = ({ title, message }: BudgetRefusal): void =>
+const showRefusal = ({ title, message }: BudgetRefusal): undefined =>
   void dialogService.fire({
     icon: 'error',
     title,
@@ -43,7 +43,7 @@ const showRefusal = ({ title, message }: BudgetRefusal): void =>
   });
 
 /** Money that leaves a wallet, at once or after somebody has agreed. */
-export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }: EntryModalProps) {
+export function PengeluaranModal({ idSekolah, kategoriList, onClose }: EntryModalProps) {
   const { dompet, unitKerja } = useWallets(idSekolah);
   const [chosenWallet, setWallet] = useState<string | null>(null);
   const [chosenUnit, setUnit] = useState<string | null>(null);
@@ -65,16 +65,16 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }
     try {
       await save.mutateAsync([idSekolah, entry]);
     } catch (error) {
-      return error instanceof BudgetRefusal ? showRefusal(error) : reportFailure('menyimpan data', error);
+      if (error instanceof BudgetRefusal) return showRefusal(error);
+      throw error;
     }
-    dialogService.toast('Berhasil!', 'success', 'Pengeluaran berhasil dicatat ke BKU.');
-    onSuccess();
+    return { title: 'Berhasil!', text: 'Pengeluaran berhasil dicatat ke BKU.' };
   }
 
   return (
     <EntryPanel
       way="out"
-      icon={ArrowUpRight}
+      mark={ArrowUpRight}
       title="Catat Pengeluaran / Jurnal"
       note="Alokasikan dana operasional"
       direction={
@@ -82,9 +82,9 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }
           Uang <strong>keluar</strong> dari {wallet}
         </>
       }
-      save="Simpan"
-      busy={save.isPending && 'Menyimpan data...'}
-      onSave={() => void handleSimpan()}
+      busyAction="Menyimpan data..."
+      work="menyimpan data"
+      onSave={handleSimpan}
       onClose={onClose}
     >
       <CustomDropdown label="Jenis Transaksi" options={KINDS} value={status} onChange={setStatus} />

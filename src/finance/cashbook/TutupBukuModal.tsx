@@ -1,13 +1,12 @@
 import { LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { TextField } from '@/ui/TextField';
 import { formatRupiah } from '../shared/keuanganUtils';
-import { EntryPanel, reportFailure } from './EntryPanel';
+import { EntryPanel } from './EntryPanel';
 import { closeCashBook, useCashBookWrite } from './mutations';
 
 interface TutupBukuModalProps {
@@ -17,17 +16,10 @@ interface TutupBukuModalProps {
   /** Those that are set, in words. */
   filters?: readonly string[];
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 /** Compares the money in the safe with the book, and records what was found. */
-export function TutupBukuModal({
-  idSekolah,
-  saldoSistem,
-  filters = [],
-  onClose,
-  onSuccess,
-}: TutupBukuModalProps) {
+export function TutupBukuModal({ idSekolah, saldoSistem, filters = [], onClose }: TutupBukuModalProps) {
   const [counted, setCounted] = useState<number | null>(null);
   const [keterangan, setKeterangan] = useState('Tutup Kas Harian');
   const [isTried, setTried] = useState(false);
@@ -40,19 +32,14 @@ export function TutupBukuModal({
     setTried(true);
     if (counted === null || !keterangan.trim()) return;
     const closing = { ...entryOf(), saldoSistem, kasFisik: counted, keterangan };
-    try {
-      await save.mutateAsync([idSekolah, closing]);
-    } catch (error) {
-      return reportFailure('memproses tutup buku', error);
-    }
-    dialogService.toast('Berhasil!', 'success', 'Tutup Buku dan Opname Kas berhasil dicatat.');
-    onSuccess();
+    await save.mutateAsync([idSekolah, closing]);
+    return { title: 'Berhasil!', text: 'Tutup Buku dan Opname Kas berhasil dicatat.' };
   }
 
   return (
     <EntryPanel
       way="in"
-      icon={LockKeyhole}
+      mark={LockKeyhole}
       title="Tutup Buku (Opname Kas)"
       note="Validasi fisik & Kunci Saldo"
       direction={
@@ -61,10 +48,11 @@ export function TutupBukuModal({
           saldo di sistem untuk menghindari selisih dan manipulasi.
         </>
       }
-      save="Simpan Tutup Buku"
-      busy={save.isPending && 'Simpan Tutup Buku'}
+      action="Simpan Tutup Buku"
+      busyAction="Simpan Tutup Buku"
+      work="memproses tutup buku"
       disabled={counted === null}
-      onSave={() => void handleTutup()}
+      onSave={handleTutup}
       onClose={onClose}
     >
       <div className="flex flex-wrap items-baseline justify-between gap-x-3 gap-y-1 pr-3.5">

@@ -156,19 +156,13 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, 
         </Button>
       </footer>
       {opened?.dialog === 'tarif' && (
-        <SetelTarifGajiModal
-          idSekolah={idSekolah}
-          pegawai={opened.pegawai}
-          onClose={close}
-          onSuccess={close}
-        />
+        <SetelTarifGajiModal idSekolah={idSekolah} pegawai={opened.pegawai} onClose={close} />
       )}
       {opened?.dialog === 'slip' && payee?.tarif && (
         <ProsesGajiSatuanModal
           idSekolah={idSekolah}
           pegawai={{ ...payee, tarif: payee.tarif }}
           onClose={close}
-          onSuccess={close}
         />
       )}
     </Card>

@@ -1,16 +1,15 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { isNetworkError } from '@/core/backend/filters';
 import { useNewEntry } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
-import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
-import { SavePanel } from '@/ui/SavePanel';
 import { askName, ComponentFields } from './ComponentFields';
 import { useIssuePayslips } from './mutations';
 import {
@@ -28,16 +27,10 @@ interface ProsesGajiSatuanModalProps {
   idSekolah: string;
   pegawai: Employee & { tarif: SalaryTariff };
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 /** One payslip, from hours entered by hand. */
-export function ProsesGajiSatuanModal({
-  idSekolah,
-  pegawai,
-  onClose,
-  onSuccess,
-}: ProsesGajiSatuanModalProps) {
+export function ProsesGajiSatuanModal({ idSekolah, pegawai, onClose }: ProsesGajiSatuanModalProps) {
   const { nama, jabatan_struktural } = pegawai;
   /** After a lost answer the advance may be taken already, by this very slip. */
   const [sent, setSent] = useState<SalaryTariff | null>(null);
@@ -65,7 +58,6 @@ export function ProsesGajiSatuanModal({
 
   const entryOf = useNewEntry();
   async function submit() {
-    if (issue.isPending) return;
     const slip = { id: entryOf().id, periode, detail: payslipOf(pegawai, tarif, month) };
     const existing = await findSecond(periode, [slip]);
     if (existing === null) return;
@@ -83,18 +75,9 @@ export function ProsesGajiSatuanModal({
       await issue.mutateAsync([slip]);
     } catch (error) {
       if (!isNetworkError(error)) setSent(null);
-      return void dialogService.fire('Gagal', `Terjadi kesalahan: ${messageOf(error)}`, 'error');
+      throw error;
     }
-    void dialogService.fire({
-      toast: true,
-      position: 'top-end',
-      icon: 'success',
-      title: 'Tersimpan!',
-      text: 'Draf Slip Gaji berhasil diterbitkan.',
-      timer: 1500,
-      showConfirmButton: false,
-    });
-    onSuccess();
+    return { title: 'Tersimpan!', text: 'Draf Slip Gaji berhasil diterbitkan.', timer: 1500 };
   }
 
   const adder = (kind: 'Pemasukan' | 'Potongan') => (
@@ -114,15 +97,15 @@ export function ProsesGajiSatuanModal({
     ] as const);
 
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       size="lg"
       title="Proses Gaji Satuan"
       note={`${nama} • ${jabatan_struktural || 'Pegawai'}`}
       onSave={submit}
+      reason={message => `Terjadi kesalahan: ${message}`}
       action="Terbitkan Slip Draf"
-      isSaving={issue.isPending}
       beside={
         <dl className="mr-auto grid w-full grid-cols-3 gap-3 text-sm max-sm:flex-none! sm:w-auto sm:gap-6">
           <Sum label="Total Pendapatan" amount={pay.pendapatan} />
@@ -175,7 +158,7 @@ export function ProsesGajiSatuanModal({
           {adder('Potongan')}
         </FormSection>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

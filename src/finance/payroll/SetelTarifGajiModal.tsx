@@ -1,13 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import { AmountField } from '@/ui/AmountField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { FormSection } from '@/ui/FormSection';
-import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { askName, ComponentFields } from './ComponentFields';
 import { type TariffForm, useSaveTariff } from './mutations';
@@ -18,13 +16,12 @@ interface SetelTarifGajiModalProps {
   idSekolah: string;
   pegawai: Employee;
   onClose: () => void;
-  onSuccess: () => void;
 }
 
 type BaseAmount = 'gaji_pokok' | 'tarif_jtm' | 'potongan_wajib' | 'potongan_bpjs' | 'sisa_kasbon';
 
 /** What one member of staff earns every month, and owes. */
-export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: SetelTarifGajiModalProps) {
+export function SetelTarifGajiModal({ idSekolah, pegawai, onClose }: SetelTarifGajiModalProps) {
   const { tarif } = pegawai;
   const names = useQuery(componentNames(idSekolah));
   const save = useSaveTariff(idSekolah, pegawai);
@@ -56,22 +53,12 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
   }
 
   async function submit() {
-    if (save.isPending || !names.data) return;
-    try {
-      await save.mutateAsync(form);
-    } catch (error) {
-      return void dialogService.fire('Gagal Menyimpan', messageOf(error), 'error');
-    }
-    void dialogService.fire({
-      toast: true,
-      position: 'top-end',
-      icon: 'success',
+    await save.mutateAsync(form);
+    return {
       title: 'Berhasil!',
       text: 'Tarif gaji & komponen dinamis berhasil disimpan.',
       timer: 1500,
-      showConfirmButton: false,
-    });
-    onSuccess();
+    };
   }
 
   const amount = (key: BaseAmount, label: string) => (
@@ -89,16 +76,16 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
   );
 
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       size="lg"
       title="Setel Tarif Gaji"
       note={pegawai.nama}
       onSave={submit}
+      failure="Gagal Menyimpan"
       action="Simpan Tarif"
       disabled={!names.data}
-      isSaving={save.isPending}
     >
       <AsyncView
         query={names}
@@ -143,6 +130,6 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
           </>
         )}
       </AsyncView>
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,10 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import { AsyncView } from '@/ui/AsyncView';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { CategoriesTab } from './CategoriesTab';
@@ -49,17 +47,12 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
   const onChange = (part: Partial<SettingsForm>) => setTyped(now => ({ ...now, ...part }));
 
   async function submit() {
-    if (!form || save.isPending || tab === 'gateway') return;
+    if (!form) return;
     const refusal = refusalOf(form);
     if (refusal) return void dialogService.fire('Error', refusal, 'error');
-    try {
-      await save.mutateAsync(form);
-    } catch (error) {
-      return void dialogService.fire('Error', messageOf(error), 'error');
-    }
-    dialogService.toast('Tersimpan', 'success', 'Pengaturan Keuangan berhasil diperbarui!');
+    await save.mutateAsync(form);
     onSuccess();
-    onClose();
+    return { title: 'Tersimpan', text: 'Pengaturan Keuangan berhasil diperbarui!' };
   }
 
   const views = form && {
@@ -69,27 +62,16 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
     penggajian: <PayrollTab form={form} onChange={onChange} />,
   };
   return (
-    <Panel
-      open
+    <FormPanel
       onClose={onClose}
-      dismissible={!save.isPending}
       closesByButton={Object.keys(typed).length > 0}
       size="xl"
       title="Pengaturan Keuangan"
       note="Konfigurasi Tagihan & Dompet"
-      onSubmit={() => void submit()}
-      footer={
-        tab !== 'gateway' && (
-          <>
-            <Button onClick={onClose} disabled={save.isPending}>
-              Batal
-            </Button>
-            <Button type="submit" variant="primary" busy={save.isPending} disabled={!form}>
-              {save.isPending ? 'Menyimpan...' : 'Simpan'}
-            </Button>
-          </>
-        )
-      }
+      onSave={submit}
+      failure="Error"
+      action={tab === 'gateway' ? null : 'Simpan'}
+      disabled={!form}
     >
       {/* One height for all tabs, with or without the buttons below. */}
       <div className={tab === 'gateway' ? 'sm:h-[calc(70vh+3.75rem)]' : 'sm:h-[70vh]'}>
@@ -107,6 +89,6 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
           )}
         </Tabs>
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import { DateField } from '@/ui/DateField';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { EMPTY_AGENDA } from './agenda';
 import { saveAgenda } from './mutations';
@@ -19,43 +18,34 @@ interface AgendaPanelProps {
 export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
   const [form, setForm] = useState(EMPTY_AGENDA);
   const [id, setId] = useState(newAgendaId);
-  const [isSaving, setSaving] = useState(false);
   const set = (name: keyof typeof form) => (value: string) => setForm({ ...form, [name]: value });
 
   async function save() {
-    if (isSaving) return;
     if (!form.tgl_mulai || !form.nama_agenda.trim()) {
       dialogService.fire('Info', 'Tanggal Mulai dan Nama Agenda wajib diisi!', 'info');
       return;
     }
-    setSaving(true);
-    try {
-      await saveAgenda(idSekolah, id, form);
-      setForm(EMPTY_AGENDA);
-      setId(newAgendaId);
-      onClose();
-      dialogService.fire({
-        title: 'Berhasil!',
-        text: 'Agenda baru berhasil disematkan ke dalam kalender.',
-        icon: 'success',
-        showConfirmButton: false,
-        timer: 2000,
-      });
-    } catch (error) {
-      dialogService.fire('Error', `Gagal menyimpan agenda: ${messageOf(error)}`, 'error');
-    } finally {
-      setSaving(false);
-    }
+    await saveAgenda(idSekolah, id, form);
+    setForm(EMPTY_AGENDA);
+    setId(newAgendaId);
+    return {
+      toast: false,
+      title: 'Berhasil!',
+      text: 'Agenda baru berhasil disematkan ke dalam kalender.',
+      showConfirmButton: false,
+      timer: 2000,
+    };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={onClose}
       title="Agenda Baru"
       onSave={save}
+      failure="Error"
+      reason={message => `Gagal menyimpan agenda: ${message}`}
       action="SIMPAN AGENDA"
-      isSaving={isSaving}
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <DateField label="Tanggal Mulai" required value={form.tgl_mulai} onChange={set('tgl_mulai')} />
@@ -88,6 +78,6 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
           onChange={set('kategori')}
         />
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

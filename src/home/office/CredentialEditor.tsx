@@ -1,10 +1,9 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { IconButton } from '@/ui/IconButton';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { changeOwnPassword } from './mutations';
 
@@ -17,7 +16,6 @@ interface CredentialEditorProps {
 export function CredentialEditor({ record, open, onClose }: CredentialEditorProps) {
   const [password, setPassword] = useState('');
   const [isVisible, setVisible] = useState(false);
-  const [isSaving, setSaving] = useState(false);
 
   const close = () => {
     setPassword('');
@@ -26,32 +24,22 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
   };
 
   async function save() {
-    if (isSaving) return;
     if (!record.username) {
       void dialogService.fire('Error', 'Username tidak boleh kosong', 'error');
       return;
     }
-    setSaving(true);
-    try {
-      if (password) await changeOwnPassword(record, password);
-      close();
-      void dialogService.fire('Berhasil', 'Kredensial akun Anda berhasil diperbarui!', 'success');
-    } catch (error) {
-      void dialogService.fire('Gagal', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
-    }
+    if (password) await changeOwnPassword(record, password);
+    return { toast: false, title: 'Berhasil', text: 'Kredensial akun Anda berhasil diperbarui!' };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={close}
       title="Ubah Kredensial"
       size="sm"
       onSave={save}
       action="Simpan Perubahan"
-      isSaving={isSaving}
     >
       <div className="space-y-4">
         <TextField
@@ -78,6 +66,6 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
           }
         />
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,12 +1,10 @@
-import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { isSafeUrl } from '@/core/lib/html';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
-import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -50,11 +48,9 @@ interface AnnouncementFormProps {
 
 export function AnnouncementForm({ author, draft, stored, onChange, onClose }: AnnouncementFormProps) {
   const shown = useLast(draft) ?? EMPTY;
-  const [isSaving, setSaving] = useState(false);
   const set = (change: Partial<AnnouncementDraft>) => onChange({ ...shown, ...change });
 
   async function save() {
-    if (isSaving) return;
     if (!shown.judul.trim() || !shown.isi.trim()) {
       dialogService.fire('Error', 'Judul dan isi wajib diisi', 'error');
       return;
@@ -65,26 +61,18 @@ export function AnnouncementForm({ author, draft, stored, onChange, onClose }: A
       dialogService.fire('URL Tidak Valid', text, 'error');
       return;
     }
-    setSaving(true);
-    try {
-      const outcome = await saveAnnouncement({ ...shown, link_url }, stored, author);
-      onClose();
-      dialogService.fire(REPORTS[outcome]);
-    } catch (error) {
-      dialogService.fire('Gagal', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
-    }
+    const outcome = await saveAnnouncement({ ...shown, link_url }, stored, author);
+    return { ...REPORTS[outcome], toast: false };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={draft !== null}
       onClose={onClose}
       title={stored ? 'Edit Pengumuman' : 'Buat Pengumuman'}
       onSave={save}
+      reason={message => message || 'Pengumuman tidak dapat disimpan.'}
       action="Simpan & Siarkan"
-      isSaving={isSaving}
     >
       <div className="space-y-4">
         <CustomDropdown
@@ -124,6 +112,6 @@ export function AnnouncementForm({ author, draft, stored, onChange, onClose }: A
           />
         </Field>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

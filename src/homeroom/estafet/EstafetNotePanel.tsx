@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Notice } from '@/ui/Notice';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import type { Room } from '../room';
 import type { EstafetEntry } from './estafet';
@@ -24,27 +24,22 @@ export function EstafetNotePanel(props: EstafetNotePanelProps) {
 function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProps & { nis: string }) {
   const [chosen, setChosen] = useState(nis);
   const [typed, setTyped] = useState<{ text: string; of: string } | null>(null);
-  const [isSaving, setSaving] = useState(false);
   const entry = entries.find(other => other.nis === chosen);
   // Another student's message never stands under this one's name, unless the teacher has typed it.
   const stored = entry?.catatanSerahTerima ?? '';
   const text = typed?.text ?? stored;
   const save = async () => {
-    setSaving(true);
-    const isStored = await saveNote(room.teacher.id_sekolah, chosen, entry?.latestKey ?? '', text);
-    setSaving(false);
-    if (!isStored) return;
+    if (!(await saveNote(room.teacher.id_sekolah, chosen, entry?.latestKey ?? '', text))) return;
     onSaved();
     onClose();
   };
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       title="Pesan Estafet Wali Kelas"
       onSave={save}
       action="Simpan Pesan Estafet"
-      isSaving={isSaving}
     >
       <div className="grid gap-4">
         <CustomDropdown
@@ -66,6 +61,6 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
           placeholder="Contoh: Ananda sangat aktif visual namun minus mata (sebaiknya duduk depan). Orang tua sangat kooperatif dihubungi via Ibu..."
         />
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

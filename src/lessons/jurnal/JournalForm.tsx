@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
 import { Notice } from '@/ui/Notice';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { JournalText } from '../shared/journalBody';
@@ -33,7 +33,6 @@ export function JournalForm({
 }: JournalFormProps) {
   const [text, setText] = useState<JournalText>({ topik: '', uraian: '' });
   const [problem, setProblem] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
   const [wasOpen, setWasOpen] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
@@ -44,25 +43,21 @@ export function JournalForm({
   }
 
   async function save() {
-    if (isSaving) return;
     const written = { topik: text.topik.trim(), uraian: text.uraian.trim() };
     if (!written.topik && !written.uraian) {
       setProblem('Uraian kegiatan atau Topik tidak boleh kosong!');
       return;
     }
     setProblem(null);
-    setSaving(true);
     try {
       await onSave(written);
     } catch (error) {
       setProblem(failureText + messageOf(error));
-    } finally {
-      setSaving(false);
     }
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={onClose}
       title={title}
@@ -70,7 +65,6 @@ export function JournalForm({
       onSave={save}
       action="Simpan Jurnal"
       cancel={cancel}
-      isSaving={isSaving}
     >
       <div className="space-y-4">
         <TextField
@@ -88,6 +82,6 @@ export function JournalForm({
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,6 +1,7 @@
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import {
   type BobotConfig,
   describeBobot,
@@ -13,12 +14,11 @@ import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { cx } from '@/ui/cx';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
-import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
 import type { Scope } from '../rules/readiness';
-import { storeChanges, tellSaved } from '../settingWrites';
+import { storeChanges } from '../settingWrites';
 import { firstWrongGroup, groupOf, totalOf, weightsOf, withWeights } from './weights';
 
 const CURRICULA = [
@@ -54,14 +54,12 @@ export function EraportBobotModal({
   const [kurikulum, setKurikulum] = useState<Kurikulum>(activeKurikulum);
   const [scope, setScope] = useState(initialScope);
   const [seen] = useState(inSchool);
-  const [isSaving, setSaving] = useState(false);
   const group = groupOf(kurikulum, scope);
   const weights = weightsOf(config, group);
   const total = totalOf(config, group);
   const isRight = total === 100;
 
   async function saveBobotConfig() {
-    if (isSaving) return;
     const wrong = firstWrongGroup(config, group);
     if (wrong) {
       setKurikulum(wrong.kurikulum);
@@ -74,17 +72,17 @@ export function EraportBobotModal({
       return;
     }
     const stored = toStoredBobotConfig(config);
-    setSaving(true);
     const saved = await storeChanges(idSekolah, 'bobot_nilai', seen, stored);
     const next = normalizeBobotConfig(saved ?? stored);
     writeDeviceCopy(ERAPORT_BOBOT_STORAGE_KEY, idSekolah, next);
     onSave(next, saved !== null);
-    if (saved)
-      tellSaved(
-        'Bobot Berhasil Disimpan',
-        'Bobot khusus Rapor PTS dan Ujian Semester telah tersimpan dan siap digunakan untuk pencetakan rapor.',
-      );
-    onClose();
+    // Where only this device has it, that was told already.
+    if (!saved) return void onClose();
+    return {
+      title: 'Bobot Berhasil Disimpan',
+      text: 'Bobot khusus Rapor PTS dan Ujian Semester telah tersimpan dan siap digunakan untuk pencetakan rapor.',
+      timer: 2000,
+    };
   }
 
   const report = (value: Scope, label: string) => {
@@ -97,7 +95,7 @@ export function EraportBobotModal({
   };
 
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       title="Pengaturan Bobot Nilai"
@@ -106,7 +104,6 @@ export function EraportBobotModal({
       action="Simpan & Terapkan Bobot"
       icon={Save}
       disabled={!isRight}
-      isSaving={isSaving}
     >
       <FormSection title="1. Pilih Kurikulum" columns={1}>
         <SegmentedControl
@@ -192,6 +189,6 @@ export function EraportBobotModal({
           Ujian Semester dipakai untuk Rapor Akhir Semester & Leger Semester.
         </p>
       </FormSection>
-    </SavePanel>
+    </FormPanel>
   );
 }

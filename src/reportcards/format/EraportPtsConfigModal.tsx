@@ -1,11 +1,11 @@
 import { Save } from 'lucide-react';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { type BobotConfig, describeBobot } from '@/grades/shared/bobotUtils';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -17,7 +17,7 @@ import {
   type PtsConfig,
 } from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
-import { storeChanges, tellSaved } from '../settingWrites';
+import { storeChanges } from '../settingWrites';
 import { FormatPreview } from './FormatPreview';
 
 const withColumns = (text: string, ...columns: string[]) => (
@@ -108,7 +108,6 @@ export function EraportPtsConfigModal({
   const [config, setConfig] = useState(() => normalizePtsConfig(initialConfig));
   const [tab, setTab] = useState<Scope>('PTS');
   const [seen] = useState(inSchool);
-  const [isSaving, setSaving] = useState(false);
   /** What was changed shows in the preview. */
   const change = (changes: Partial<PtsConfig>, shownOn = tab) => {
     setConfig({ ...config, ...changes });
@@ -120,23 +119,22 @@ export function EraportPtsConfigModal({
     });
 
   async function savePtsConfig() {
-    if (isSaving) return;
     const stored = normalizePtsConfig(config);
-    setSaving(true);
     const saved = await storeChanges(idSekolah, 'rapor_pts', seen, stored);
     const next = normalizePtsConfig(saved ?? stored);
     writeDeviceCopy(ERAPORT_PTS_STORAGE_KEY, idSekolah, next);
     onSave(next, saved !== null);
-    if (saved)
-      tellSaved(
-        'Format Rapor PTS Disimpan',
-        'Pengaturan format, sumber nilai, dan urutan mapel otomatis berlaku untuk seluruh kelas di sekolah ini.',
-      );
-    onClose();
+    // Where only this device has it, that was told already.
+    if (!saved) return void onClose();
+    return {
+      title: 'Format Rapor PTS Disimpan',
+      text: 'Pengaturan format, sumber nilai, dan urutan mapel otomatis berlaku untuk seluruh kelas di sekolah ini.',
+      timer: 2000,
+    };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="xl"
@@ -145,7 +143,6 @@ export function EraportPtsConfigModal({
       onSave={savePtsConfig}
       action="Simpan Pengaturan"
       icon={Save}
-      isSaving={isSaving}
     >
       <div className="grid gap-6 lg:grid-cols-[minmax(0,1fr)_28.75rem] lg:items-start">
         <div>
@@ -250,6 +247,6 @@ export function EraportPtsConfigModal({
           />
         </div>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -1,9 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Plus, RefreshCw, Save, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
-import { usePeriodHold } from '@/core/lib/usePeriod';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { AsyncView } from '@/ui/AsyncView';
@@ -15,7 +13,6 @@ import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
 import { showDecimals } from '@/ui/numbers';
-import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { TextArea } from '@/ui/TextArea';
@@ -26,7 +23,6 @@ import type { Kurikulum } from '../reportSettings';
 import type { ListedStudent } from '../rules/classStats';
 import { roundTo } from '../rules/means';
 import { type Ekskul, type Prestasi, type RecapForm, recapForm, reportAverage } from '../rules/recap';
-import { tellSaved } from '../settingWrites';
 import { fetchKehadiranRapor } from './raporReads';
 
 interface EraportRekapModalProps {
@@ -45,7 +41,6 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
   const { isOpen, onClose, student, user, selectedSemester, selectedTahun, bobotConfig } = props;
   const { kurikulum = 'MERDEKA' } = props;
   const { nis, nama } = student;
-  usePeriodHold(isOpen);
   const period = {
     idSekolah: user.id_sekolah,
     semester: selectedSemester,
@@ -72,36 +67,27 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
   });
   const [changes, setChanges] = useState<Partial<RecapForm>>({});
   const [tab, setTab] = useState<'akademik' | 'karakter'>('akademik');
-  const [isSaving, setSaving] = useState(false);
 
   async function save() {
-    if (!loaded.data || isSaving) return;
+    if (!loaded.data) return;
     const { form, average: rataRata } = loaded.data;
-    setSaving(true);
-    try {
-      await saveRecap(period, user.nama, { student, rataRata }, form, { ...form, ...changes });
-      tellSaved('Tersimpan', 'Rekap kehadiran & catatan rapor berhasil disimpan.', 1800);
-      onClose();
-    } catch (error) {
-      console.error('Error saving rekap:', error);
-      setSaving(false);
-      void dialogService.fire({ icon: 'error', title: 'Gagal Menyimpan Rekap', text: messageOf(error) });
-    }
+    await saveRecap(period, user.nama, { student, rataRata }, form, { ...form, ...changes });
+    return { title: 'Tersimpan', text: 'Rekap kehadiran & catatan rapor berhasil disimpan.', timer: 1800 };
   }
 
   const average = loaded.data?.shown ?? 0;
   return (
-    <SavePanel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="lg"
       title="Input Rekapitulasi Rapor"
       note={`NIS: ${nis} • ${nama}${average > 0 ? ` • Rata-rata Rapor: ${showDecimals(roundTo(average, 1))}` : ''}`}
       onSave={save}
+      failure="Gagal Menyimpan Rekap"
       action="Simpan Rekapitulasi"
       icon={Save}
       disabled={!loaded.data}
-      isSaving={isSaving}
     >
       <AsyncView
         query={loaded}
@@ -129,7 +115,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
           );
         }}
       </AsyncView>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

@@ -77,8 +77,9 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
   const leaveCard = !isLoading && state === 'none' && (
     <button
       type="button"
+      disabled={isSending}
       onClick={() => setLeave(({ opening }) => ({ isOpen: true, opening: opening + 1 }))}
-      className="flex w-full items-center gap-3 rounded-card border border-line bg-card px-4 py-3 text-left transition-colors hover:border-edge"
+      className="flex w-full items-center gap-3 rounded-card border border-line bg-card px-4 py-3 text-left transition-colors hover:border-edge disabled:opacity-50"
     >
       <FileHeart className="size-6 shrink-0 text-care" />
       <span className="min-w-0 flex-1">
@@ -133,7 +134,6 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
         user={user}
         open={leave.isOpen}
         slots={jadwalData ?? null}
-        isSending={isSending}
         send={send}
         onClose={() => setLeave(({ opening }) => ({ isOpen: false, opening }))}
       />

@@ -1,12 +1,12 @@
 import { CircleCheck, Send } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FileField } from '@/ui/FileField';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { EVIDENCE_KINDS, TASK_KINDS } from './mutations';
 import type { TeachingSlot } from './queries';
@@ -33,13 +33,13 @@ interface LeavePanelProps {
   open: boolean;
   /** Today's lessons; null when they could not be read. */
   slots: readonly TeachingSlot[] | null;
-  isSending: boolean;
+  /** Runs one at a time, and does nothing while another is under way. */
   send: <T>(work: () => Promise<T>) => Promise<T | undefined>;
   onClose: () => void;
 }
 
 /** Asks for leave today, and leaves a task for every lesson that somebody else will have to watch over. */
-export function LeavePanel({ user, open, slots, isSending, send, onClose }: LeavePanelProps) {
+export function LeavePanel({ user, open, slots, send, onClose }: LeavePanelProps) {
   const [category, setCategory] = useState<LeaveCategory>('Sakit');
   const [reason, setReason] = useState('');
   const [evidence, setEvidence] = useState<File | null>(null);
@@ -57,17 +57,14 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
   }, [isSent, onClose]);
 
   async function submit() {
-    if (!reason.trim() || isSending) return;
     const missing = blocks.find(block => !taskOf(block).tugas.trim());
     if (missing) {
       setChecked(true);
-      await dialogService.fire(
-        'Peringatan',
-        'Anda wajib mengisi instruksi tugas pengganti untuk setiap jadwal mengajar Anda hari ini.',
-        'warning',
-      );
-      document.querySelector<HTMLElement>(`#tugas-${CSS.escape(missing.id)} textarea`)?.focus();
-      return;
+      const text = 'Anda wajib mengisi instruksi tugas pengganti untuk setiap jadwal mengajar Anda hari ini.';
+      const field = `#tugas-${CSS.escape(missing.id)} textarea`;
+      return void dialogService
+        .fire('Peringatan', text, 'warning')
+        .then(() => document.querySelector<HTMLElement>(field)?.focus());
     }
     const request = {
       category,
@@ -92,7 +89,7 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
     );
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={onClose}
       title="Pengajuan Izin"
@@ -102,7 +99,6 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
       busyAction={isUploading ? 'MENGUNGGAH...' : 'MENGIRIM...'}
       icon={Send}
       disabled={!reason.trim()}
-      isSaving={isSending}
     >
       <div className="space-y-5">
         <div>
@@ -158,7 +154,7 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
           </section>
         )}
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

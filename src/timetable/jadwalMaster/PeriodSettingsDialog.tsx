@@ -1,12 +1,10 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { FormPanel } from '@/core/app/FormPanel';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
-import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { ToggleChips } from '@/ui/ToggleChip';
 import {
@@ -18,7 +16,7 @@ import {
 } from '../shared/periods';
 import type { TimetableScope } from '../slots';
 import type { Moves } from './clashes';
-import { savePeriodSettings, TimesNotSaved } from './mutations';
+import { savePeriodSettings } from './mutations';
 import { SettledField, WholeField } from './WholeField';
 
 const PROFILES: { value: ProfileName; label: string }[] = [
@@ -44,7 +42,6 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   const [shown, setShown] = useState(settings);
   const [edited, setEdited] = useState(settings);
   const [name, setName] = useState<ProfileName>('default');
-  const [isSaving, setSaving] = useState(false);
   const [wasOpen, setWasOpen] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
@@ -57,40 +54,25 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   const change = (next: Partial<DayProfile>) => setEdited({ ...edited, [name]: { ...profile, ...next } });
 
   async function save() {
-    setSaving(true);
-    try {
-      await savePeriodSettings(scope, shown, edited, moves);
-      onClose();
-      void dialogService.fire({
-        icon: 'success',
-        title: 'Berhasil!',
-        text: 'Pengaturan Jadwal berhasil disimpan.',
-        showConfirmButton: false,
-        timer: 2000,
-      });
-    } catch (error) {
-      console.error('Failed to sync settings to cloud:', error);
-      const onlyTimes = error instanceof TimesNotSaved;
-      await dialogService.fire({
-        icon: 'error',
-        title: 'Gagal Menyimpan',
-        text: onlyTimes
-          ? `Pengaturan tersimpan, tetapi jam pada jadwal yang sudah ada belum diperbarui. Simpan sekali lagi.\n${messageOf(error)}`
-          : messageOf(error),
-      });
-    }
-    setSaving(false);
+    await savePeriodSettings(scope, shown, edited, moves);
+    return {
+      toast: false,
+      title: 'Berhasil!',
+      text: 'Pengaturan Jadwal berhasil disimpan.',
+      showConfirmButton: false,
+      timer: 2000,
+    };
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={onClose}
       title="Pengaturan Jadwal"
       note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
       onSave={save}
+      failure="Gagal Menyimpan"
       action="Simpan Pengaturan"
-      isSaving={isSaving}
     >
       <SegmentedControl
         label="Hari yang diatur"
@@ -139,7 +121,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
           Pilih hari apa saja yang ingin ditampilkan dalam jadwal (termasuk kolom yang masih kosong).
         </p>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

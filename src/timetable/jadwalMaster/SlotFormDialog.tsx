@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
 import { ClassField } from '@/core/widgets/ClassField';
 import { Combobox } from '@/ui/Combobox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
 import { getDayProfile, HARI_LIST, slotTimes } from '../shared/periods';
@@ -48,7 +48,6 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   /** The lesson as the form was filled from it: only what differs from it is stored. */
   const [filledFrom, setFilledFrom] = useState<TimetableSlot>();
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
   /** What was on offer when the lesson was saved: its own class counts as taken from then on. */
   const [savedChoices, setSavedChoices] = useState<SlotChoices | null>(null);
@@ -79,20 +78,19 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   async function saveSlot() {
     setChecked(true);
     const periods = periodsOf(draft);
-    if (isSaving || !periods || Object.keys(missingIn(draft, kelas, lastPeriod)).length > 0) return;
+    if (!periods || Object.keys(missingIn(draft, kelas, lastPeriod)).length > 0) return;
     const { id, hari, username_guru } = draft;
     const name = teacher?.nama || username_guru;
     const clashes = findSlotClashes(slots, { id, hari, kelas, username_guru, ...periods }, name);
     if (clashes.length > 0) {
-      await dialogService.fire({
+      const refusal = {
         icon: 'warning',
         title: 'Jadwal Bentrok!',
         text: clashes.join('\n'),
         width: 448,
         confirmButtonText: 'Perbaiki',
-      });
-      periodField.current?.focus();
-      return;
+      } as const;
+      return void dialogService.fire(refusal).then(() => periodField.current?.focus());
     }
     const room = draft.ruang.trim();
     const rows: NewSlot[] = [];
@@ -108,7 +106,6 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
         ...slotTimes(jam_ke, hari, settings),
       });
     }
-    setSaving(true);
     setSavedChoices(choices);
     setProblem('');
     try {
@@ -125,19 +122,17 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
       setSavedChoices(null);
       setProblem(`Gagal menyimpan jadwal: ${messageOf(error)}`);
     }
-    setSaving(false);
   }
 
   const noPeriod = draft.jam_ke === null;
   return (
-    <SavePanel
+    <FormPanel
       open={start !== null}
       onClose={onClose}
       title={isNew ? 'Tambah Jadwal Baru' : 'Edit Jadwal'}
       note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
       onSave={saveSlot}
       action="Simpan Jadwal"
-      isSaving={isSaving}
     >
       <div className="grid grid-cols-2 gap-4">
         <Combobox
@@ -255,6 +250,6 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           {problem}
         </Notice>
       )}
-    </SavePanel>
+    </FormPanel>
   );
 }

@@ -5,6 +5,7 @@ import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields, isSameValue } from '@/core/lib/changes';
+import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, type ProfileName, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
@@ -116,9 +117,6 @@ export async function saveMoves(
   return missing;
 }
 
-/** The settings are stored, but lessons still have their old times. */
-export class TimesNotSaved extends Error {}
-
 /**
  * Stores when periods begin and end, as far as somebody has changed it since it was `shown`, and gives every lesson of
  * the school year and semester its new times. Lessons that were moved on the screen are stored where they lie.
@@ -161,7 +159,9 @@ export async function savePeriodSettings(
     }));
     if (changes.length > 0) await changeSlots(scope, changes);
   } catch (error) {
-    throw new TimesNotSaved(error instanceof Error ? error.message : String(error));
+    throw new Error(
+      `Pengaturan tersimpan, tetapi jam pada jadwal yang sudah ada belum diperbarui. Simpan sekali lagi.\n${messageOf(error)}`,
+    );
   }
 }
 

@@ -1,8 +1,8 @@
 import { Send } from 'lucide-react';
 import { useId, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { useNewEntry } from '@/core/backend/writes';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { Badge } from '@/ui/Badge';
@@ -10,7 +10,6 @@ import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import {
@@ -41,7 +40,6 @@ interface TerbitkanTugasModalProps {
 /** Gives homework to one class, and tells its parents. */
 export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanTugasModalProps) {
   const [draft, setDraft] = useState(() => newHomework(choices));
-  const [isPublishing, setPublishing] = useState(false);
   const [opened, setOpened] = useState({ open, choices, times: 0 });
   if (open !== opened.open || choices !== opened.choices) {
     setOpened({ open, choices, times: opened.times + Number(open && !opened.open) });
@@ -66,7 +64,6 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
   }
 
   async function publish() {
-    if (isPublishing) return;
     const row = homeworkRow(draft, user);
     if (!row) {
       void dialogService.fire(
@@ -76,33 +73,26 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
       );
       return;
     }
-    setPublishing(true);
-    try {
-      await publishHomework(entryOf([opened.times, row.kelas_id]).id, row);
-      await dialogService.fire({
-        icon: 'success',
-        title: 'Tugas Diterbitkan!',
-        html: (
-          <>
-            Tugas <b>{row.judul}</b> berhasil dikirim ke <b>Kelas {row.kelas_id}</b>.
-            <span className="mt-1 block text-xs">
-              Otomatis terhubung ke Buku Penghubung Portal Orang Tua & Siswa.
-            </span>
-          </>
-        ),
-        showConfirmButton: false,
-        timer: 2200,
-      });
-      onClose();
-    } catch (error) {
-      console.error('Error saat menerbitkan tugas:', error);
-      void dialogService.fire('Gagal Menerbitkan', messageOf(error) || 'Terjadi kesalahan sistem', 'error');
-    }
-    setPublishing(false);
+    await publishHomework(entryOf([opened.times, row.kelas_id]).id, row);
+    await dialogService.fire({
+      icon: 'success',
+      title: 'Tugas Diterbitkan!',
+      html: (
+        <>
+          Tugas <b>{row.judul}</b> berhasil dikirim ke <b>Kelas {row.kelas_id}</b>.
+          <span className="mt-1 block text-xs">
+            Otomatis terhubung ke Buku Penghubung Portal Orang Tua & Siswa.
+          </span>
+        </>
+      ),
+      showConfirmButton: false,
+      timer: 2200,
+    });
+    onClose();
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open={open}
       onClose={onClose}
       title={
@@ -116,10 +106,11 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
       note={`Oleh: ${author} • Siap Masuk Vororu Dira`}
       size="lg"
       onSave={publish}
+      failure="Gagal Menerbitkan"
+      reason={message => message || 'Terjadi kesalahan sistem'}
       action="Terbitkan Sekarang"
       busyAction="Menerbitkan..."
       icon={Send}
-      isSaving={isPublishing}
       beside={
         <p className="mr-auto text-muted text-xs max-sm:hidden">
           Sasaran: Seluruh Siswa & Wali Kelas {draft.kelas}
@@ -199,7 +190,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
           <ParentsPreview draft={draft} author={author} />
         </Disclosure>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
 

@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
@@ -9,7 +11,6 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Facts } from '@/ui/Facts';
 import { Notice } from '@/ui/Notice';
-import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
 import { isDeposit, paysBills } from '../history';
@@ -29,17 +30,6 @@ interface KoreksiTabunganModalProps {
 
 const GONE = 'Transaksi tidak ditemukan. Muat ulang riwayat tabungan.';
 
-const done = (title: string, text: string, timer: number) =>
-  void dialogService.fire({
-    toast: true,
-    position: 'top-end',
-    icon: 'success',
-    title,
-    text,
-    timer,
-    showConfirmButton: false,
-  });
-
 /** Puts one savings entry right, or takes it out. The balance never falls below zero by it. */
 export function KoreksiTabunganModal({
   idSekolah,
@@ -55,7 +45,6 @@ export function KoreksiTabunganModal({
   const hasPaidBills = paysBills(transaksi.keterangan);
   const [typed, setTyped] = useState<number | null>(transaksi.nominal);
   const [alasan, setAlasan] = useState('');
-  const [isSaving, setSaving] = useState(false);
   const nominal = typed ?? 0;
   const projected = projectedBalance(saldo, transaksi, nominal);
   const difference = nominal - transaksi.nominal;
@@ -65,23 +54,31 @@ export function KoreksiTabunganModal({
   /** The notes of corrections whose answers were lost. */
   const sent = useRef<string[]>([]);
 
-  async function write(change: () => Promise<unknown>, context: string, userMessage: string) {
-    setSaving(true);
-    try {
-      await change();
-      onSuccess();
-      onClose();
-      return true;
-    } catch (error) {
-      reportFinanceError(context, error, { notifyUser: true, userMessage });
-      return false;
-    } finally {
-      setSaving(false);
-    }
+  /** The question stays until its answer is carried out: correcting and taking out never run side by side. */
+  async function ask(
+    question: DialogOptions,
+    change: () => Promise<unknown>,
+    context: string,
+    userMessage: string,
+  ) {
+    const answer = await dialogService.fire<string>({
+      ...question,
+      showCancelButton: true,
+      preConfirm: async () => {
+        try {
+          await change();
+          return undefined;
+        } catch (error) {
+          reportFinanceError(context, error, { notifyUser: true, userMessage });
+          return false;
+        }
+      },
+    });
+    if (answer.isConfirmed) onSuccess();
+    return answer;
   }
 
   async function handleSimpanKoreksi() {
-    if (isSaving) return;
     const refuse = (title: string, text: string, icon: 'warning' | 'error' | 'info') =>
       void dialogService.fire(title, text, icon);
     if (nominal <= 0) return refuse('Perhatian', 'Nominal baru harus lebih dari Rp 0', 'warning');
@@ -100,28 +97,6 @@ export function KoreksiTabunganModal({
     if (difference === 0)
       return refuse('Info', 'Nominal baru sama dengan nominal lama. Tidak ada perubahan.', 'info');
 
-    const { isConfirmed } = await dialogService.fire({
-      title: 'Konfirmasi Koreksi',
-      icon: 'question',
-      html: (
-        <>
-          <p>Apakah Anda yakin ingin mengubah nominal transaksi ini?</p>
-          <Facts
-            className="mt-3 text-left text-ink"
-            facts={[
-              ['Nominal Lama:', formatRupiah(transaksi.nominal)],
-              ['Nominal Baru:', formatRupiah(nominal)],
-              ['Proyeksi Saldo:', formatRupiah(projected)],
-              ['Alasan:', alasan.trim()],
-            ]}
-          />
-        </>
-      ),
-      confirmButtonText: 'Ya, Simpan Koreksi',
-      showCancelButton: true,
-      cancelButtonText: 'Batal',
-    });
-    if (!isConfirmed) return;
     const correct = async (entry: Pick<SavingsLedgerEntry, 'nominal' | 'keterangan'>) => {
       const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
       const keterangan = correctedNote({ entry, ...note });
@@ -129,7 +104,26 @@ export function KoreksiTabunganModal({
       const update = supabase.from('log_tabungan').update({ nominal, keterangan });
       changedRows(await update.match(own).select('id'), GONE);
     };
-    const isSaved = await write(
+    const { isConfirmed } = await ask(
+      {
+        title: 'Konfirmasi Koreksi',
+        icon: 'question',
+        html: (
+          <>
+            <p>Apakah Anda yakin ingin mengubah nominal transaksi ini?</p>
+            <Facts
+              className="mt-3 text-left text-ink"
+              facts={[
+                ['Nominal Lama:', formatRupiah(transaksi.nominal)],
+                ['Nominal Baru:', formatRupiah(nominal)],
+                ['Proyeksi Saldo:', formatRupiah(projected)],
+                ['Alasan:', alasan.trim()],
+              ]}
+            />
+          </>
+        ),
+        confirmButtonText: 'Ya, Simpan Koreksi',
+      },
       () =>
         storeOnce(
           `koreksi tabungan ${transaksi.id}`,
@@ -143,12 +137,12 @@ export function KoreksiTabunganModal({
       'handleSimpanKoreksi',
       'Gagal memperbarui nominal tabungan',
     );
-    if (isSaved)
-      done(
-        'Koreksi Berhasil Disimpan',
-        `Nominal transaksi berhasil diubah menjadi ${formatRupiah(nominal)}.`,
-        2000,
-      );
+    if (!isConfirmed) return;
+    return {
+      title: 'Koreksi Berhasil Disimpan',
+      text: `Nominal transaksi berhasil diubah menjadi ${formatRupiah(nominal)}.`,
+      timer: 2000,
+    };
   }
 
   async function handleVoidTransaksi() {
@@ -161,24 +155,22 @@ export function KoreksiTabunganModal({
       );
       return;
     }
-    const { isConfirmed, value } = await dialogService.fire<string>({
-      title: 'Batalkan / Hapus Transaksi (Void)',
-      icon: 'warning',
-      danger: true,
-      text: hasPaidBills
-        ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
-        : undefined,
-      input: 'textarea',
-      inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
-      inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',
-      inputValidator: text => (isReason(text) ? null : 'Alasan pembatalan wajib diisi (minimal 5 karakter)!'),
-      confirmButtonText: 'Hapus & Batalkan Mutasi',
-      showCancelButton: true,
-      cancelButtonText: 'Kembali',
-    });
-    if (!isConfirmed || !value) return;
-    const amount = formatRupiah(transaksi.nominal);
-    const isGone = await write(
+    const { isConfirmed, value } = await ask(
+      {
+        title: 'Batalkan / Hapus Transaksi (Void)',
+        icon: 'warning',
+        danger: true,
+        text: hasPaidBills
+          ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
+          : undefined,
+        input: 'textarea',
+        inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
+        inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',
+        inputValidator: text =>
+          isReason(text) ? null : 'Alasan pembatalan wajib diisi (minimal 5 karakter)!',
+        confirmButtonText: 'Hapus & Batalkan Mutasi',
+        cancelButtonText: 'Kembali',
+      },
       () =>
         storeOnce(
           `hapus tabungan ${transaksi.id}`,
@@ -193,35 +185,38 @@ export function KoreksiTabunganModal({
       'handleVoidTransaksi',
       'Gagal membatalkan transaksi tabungan',
     );
-    if (!isGone) return;
+    if (!isConfirmed || !value) return;
+    onClose();
+    const amount = formatRupiah(transaksi.nominal);
     // The entry itself is kept by the database; why it went is known only here.
     void logActivity(
       'DELETE',
       'Tabungan',
       `Membatalkan ${transaksi.jenis} ${amount} milik ${student.nama} (${student.nis}). Alasan: ${value.trim()}`,
     );
-    done(
-      'Transaksi Dibatalkan',
-      `Transaksi ${transaksi.jenis} senilai ${amount} telah dihapus dari buku tabungan.`,
-      2200,
-    );
+    void dialogService.fire({
+      toast: true,
+      position: 'top-end',
+      icon: 'success',
+      title: 'Transaksi Dibatalkan',
+      text: `Transaksi ${transaksi.jenis} senilai ${amount} telah dihapus dari buku tabungan.`,
+      timer: 2200,
+    });
   }
 
   return (
-    <SavePanel
+    <FormPanel
       open
       onClose={onClose}
       title={`Koreksi Transaksi ${isIn ? 'Setoran' : 'Penarikan'}`}
       note={`${student.nama} • NIS ${student.nis} (${student.kelas})`}
       onSave={handleSimpanKoreksi}
-      isSaving={isSaving}
       action="Simpan Koreksi"
       disabled={hasPaidBills || nominal <= 0 || !isReason(alasan) || projected < 0}
       beside={
         // Begins with the same word as the button that changes nothing: never side by side.
         <Button
           variant="ghost"
-          disabled={isSaving}
           onClick={handleVoidTransaksi}
           className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:w-full max-sm:flex-none!"
         >
@@ -293,6 +288,6 @@ export function KoreksiTabunganModal({
           )}
         </div>
       </div>
-    </SavePanel>
+    </FormPanel>
   );
 }
