@@ -55,7 +55,14 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
   const { isSending, send } = useOneAtATime();
   const [leave, setLeave] = useState({ isOpen: false, opening: 0 });
 
-  const { config, jadwalData, riwayatData, absenData, validDevice = true } = day.data ?? {};
+  const {
+    config,
+    schoolPoint = 'set',
+    jadwalData,
+    riwayatData,
+    absenData,
+    validDevice = true,
+  } = day.data ?? {};
   const row = absenData ?? queued;
   const state = dayState(row);
   const slots = jadwalData ?? [];
@@ -65,6 +72,7 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
     gps,
     distance: gps.coordinates && config?.lat ? haversineMeters(gps.coordinates, config) : null,
     radius: config?.radius_meter ?? 0,
+    schoolPoint,
     isLoading,
     isSending,
     isOwnDevice: validDevice,

@@ -12,6 +12,7 @@ const atTheGate: CheckInFacts = {
   gps,
   distance: 50,
   radius: 50,
+  schoolPoint: 'set',
   isLoading: false,
   isSending: false,
   isOwnDevice: true,
@@ -31,6 +32,7 @@ it.each<[string, Partial<CheckInFacts>, string, string | undefined]>([
     'Posisi valid: Dalam zona sekolah (50m)',
   ],
   ['far away', { distance: 1234 }, 'DITOLAK', 'Di luar zona sekolah! Jarak Anda: 1.234 meter'],
+  ['without the school’s point', { schoolPoint: 'unread' }, 'DITOLAK', 'Titik lokasi sekolah belum terbaca'],
   ['without a position', { distance: null }, 'DITOLAK', undefined],
   [
     'with another phone and a false position',
@@ -54,6 +56,9 @@ it('tells how far is allowed and how good the signal is', () => {
     'Batas maksimal absen: 50m',
     'Akurasi Sinyal: ±9m',
   ]);
+  expect(statusLine({ ...atTheGate, distance: 51, schoolPoint: 'unset' })?.notes?.[0]).toContain(
+    'Minta admin',
+  );
   const rough = { ...gps, coordinates: { lat: 0, lng: 0, accuracy: 60 } };
   expect(statusLine({ ...atTheGate, gps: rough })?.tone).toBe('attention');
 });

@@ -1,6 +1,7 @@
 import type { Tone } from '@/ui/Badge';
 import type { LiveGps } from '../gps/useLiveGps';
 import { type DayState, isLeave } from './dayRules';
+import type { TeacherDayData } from './queries';
 
 /** What decides whether one may check in or out now, and what the page says of it. */
 export interface CheckInFacts {
@@ -8,6 +9,7 @@ export interface CheckInFacts {
   /** Metres to the school's point; null while the device has no position. */
   distance: number | null;
   radius: number;
+  schoolPoint: TeacherDayData['schoolPoint'];
   isLoading: boolean;
   isSending: boolean;
   isOwnDevice: boolean;
@@ -17,7 +19,8 @@ export interface CheckInFacts {
   isTooEarly: boolean;
 }
 
-const isInside = ({ distance, radius }: CheckInFacts) => distance !== null && distance <= radius;
+const isInside = ({ distance, radius, schoolPoint }: CheckInFacts) =>
+  schoolPoint !== 'unread' && distance !== null && distance <= radius;
 
 export const isBlocked = (facts: CheckInFacts): boolean =>
   facts.state === 'out' ||
@@ -50,6 +53,10 @@ export function statusLine(facts: CheckInFacts): StatusLine | null {
     return { tone: 'trouble', text: 'Fake GPS Terdeteksi!', notes: [gps.mockReason, help] };
   }
   if (distance === null || state === 'out') return null;
+  if (facts.schoolPoint === 'unread') {
+    const help = 'Periksa koneksi, lalu buka ulang halaman ini.';
+    return { tone: 'attention', text: 'Titik lokasi sekolah belum terbaca', notes: [help] };
+  }
   const accuracy = gps.coordinates?.accuracy;
   const signal = accuracy ? [`Akurasi Sinyal: ±${Math.round(accuracy)}m`] : [];
   if (!isInside(facts)) {
@@ -57,7 +64,13 @@ export function statusLine(facts: CheckInFacts): StatusLine | null {
     return {
       tone: 'trouble',
       text: `Di luar zona sekolah! Jarak Anda: ${far} meter`,
-      notes: [`Batas maksimal absen: ${radius}m`, ...signal],
+      notes: [
+        ...(facts.schoolPoint === 'unset'
+          ? ['Sekolah belum mengatur titik lokasinya. Minta admin mengisinya di Pengaturan Absensi.']
+          : []),
+        `Batas maksimal absen: ${radius}m`,
+        ...signal,
+      ],
     };
   }
   return {

@@ -67,6 +67,8 @@ export type TeachingSlot = Awaited<ReturnType<typeof readSlots>>[number];
 
 export interface TeacherDayData {
   config: AttendanceSettings;
+  /** Whether the school has set its point on the map; unread where nobody can know. */
+  schoolPoint: 'set' | 'unset' | 'unread';
   validDevice: boolean;
   absenData: AttendanceDay | null;
   /** This month's days, the newest first; null when they could not be read. */
@@ -123,20 +125,22 @@ async function loadTeacherDay(
       return fallback;
     });
   const [stored, isBound, month, jadwalData] = await Promise.all([
-    orElse(readAttendanceSettings(user.id_sekolah, patience), null),
+    orElse(readAttendanceSettings(user.id_sekolah, patience), undefined),
     orElse(isOwnDevice(user, patience), true),
     orElse(readMonth(user, today, patience), known?.riwayatData ?? null),
     orElse(readSlots(user, today), null),
   ]);
+  const own = stored ?? readLocalSettings(user.id_sekolah);
   const config = {
     ...DEFAULT_ATTENDANCE_SETTINGS,
     // A school that has never saved its rules gives no grace.
     toleransi_menit: 0,
-    ...(stored ?? readLocalSettings(user.id_sekolah)),
+    ...own,
   };
   if (stored) keepLocalSettings(user.id_sekolah, config);
   return {
     config,
+    schoolPoint: own?.lat ? 'set' : stored === undefined ? 'unread' : 'unset',
     validDevice: isBound || config.anti_titip_absen === false,
     absenData: month?.find(({ tanggal }) => tanggal === today) ?? null,
     riwayatData: month,
