@@ -49,16 +49,17 @@ export async function readSchoolPeriod(idSekolah: string): Promise<SchoolPeriod 
 export async function readAccountRecord(
   account: Account,
 ): Promise<{ record: SessionUser; whiteLabel: unknown } | null> {
-  const [{ data: school }, period] = await Promise.all([
+  const [{ data: school, error }, period] = await Promise.all([
     readTwice(() =>
       supabase
         .from('sekolah')
         .select('nama_sekolah,white_label')
         .eq('id_sekolah', account.id_sekolah)
-        .single(),
+        .maybeSingle(),
     ),
     readSchoolPeriod(account.id_sekolah),
   ]);
+  if (error) throw new Error(LINE_LOST);
   if (!school) return null;
   const record: SessionUser = {
     username: account.username,

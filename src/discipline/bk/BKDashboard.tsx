@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { FolderHeart, NotebookPen, Printer } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { supabase } from '@/core/backend/client';
+import { joined } from '@/core/backend/joined';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -60,14 +61,14 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
   const cases = useQuery(schoolCases(id_sekolah));
   const sessions = useQuery(schoolSessions(id_sekolah));
   const { data: names } = useQuery(schoolNames(id_sekolah));
-  const { data: roll } = useQuery(schoolRoll(id_sekolah));
+  const roll = useQuery(schoolRoll(id_sekolah));
   const [filter, setFilter] = useState({ search: '', counsellor: ALL_COUNSELLORS, page: 1 });
   const { search, counsellor } = filter;
   const isFiltered = search !== '' || counsellor !== ALL_COUNSELLORS;
   const clear = () => setFilter({ search: '', counsellor: ALL_COUNSELLORS, page: 1 });
   useCustomBack(clear, isNative() && isFiltered);
 
-  const students = useMemo(() => directoryOf(roll), [roll]);
+  const students = useMemo(() => directoryOf(roll.data), [roll.data]);
   const nameOf = counsellorNames(names?.staff ?? [], names?.accounts ?? []);
   const found = useMemo(
     () => cases.data && filterCases(cases.data, students, search, counsellor),
@@ -120,7 +121,8 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
           />
         </FilterBar>
         <AsyncView
-          query={{ ...cases, data: found }}
+          // Without the roll a search by name would find no case of anybody.
+          query={search ? joined([cases, roll], () => found ?? []) : { ...cases, data: found }}
           errorTitle="Daftar kasus belum bisa dimuat"
           empty={
             <EmptyState

@@ -1,5 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -75,14 +76,14 @@ function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: Coun
   );
 }
 
-/** Who signs: the staff member behind the counsellor's login, else the account. A failed look-up finds nobody. */
+/** Who signs: the staff member behind the counsellor's login, else the account. */
 async function signerOf(id_sekolah: string, username: string | null): Promise<Signer> {
   if (!username) return { nama: 'Guru BK Konselor', nip: '' };
   const staff = supabase.from('pegawai').select('nama,nip_nik').match({ id_sekolah, nip_nik: username });
-  const { data: member } = await staff.limit(1).maybeSingle();
+  const [member] = rowsOf(await staff.limit(1));
   if (member) return { nama: member.nama?.trim() || username, nip: member.nip_nik ?? '' };
   const accounts = supabase.from('akun').select('nama').match({ id_sekolah, username });
-  const { data: account } = await accounts.limit(1).maybeSingle();
+  const [account] = rowsOf(await accounts.limit(1));
   return { nama: account?.nama || username, nip: '' };
 }
 

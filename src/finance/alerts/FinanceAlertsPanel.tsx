@@ -11,7 +11,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
 import { RetryLine } from '@/ui/RetryLine';
 import { showLedger } from '../cashbook/ledgerPlace';
-import { type FinanceAlert, financeAlerts, unreadAlerts } from './alerts';
+import { type FinanceAlert, financeAlerts, isWhole, unreadAlerts } from './alerts';
 import { alertFacts } from './queries';
 
 const LOOK: Record<FinanceAlert['type'], [face: ReactNode, look: string]> = {
@@ -68,14 +68,16 @@ export function FinanceAlertsPanel({ user, onNavigate }: FinanceAlertsPanelProps
       {facts.isPending && !facts.isError && (
         <p className="px-4 py-10 text-center text-muted text-sm">Menghitung Data Keuangan...</p>
       )}
-      {facts.isError && (
+      {(facts.isError || (facts.data && !isWhole(facts.data))) && (
         <RetryLine
-          text="Data keuangan belum bisa dihitung."
+          text={
+            facts.data ? 'Sebagian data keuangan belum bisa dihitung.' : 'Data keuangan belum bisa dihitung.'
+          }
           busy={facts.isFetching}
           onRetry={() => void facts.refetch()}
         />
       )}
-      {facts.data && count === 0 && (
+      {facts.data && isWhole(facts.data) && count === 0 && (
         <EmptyState icon={CircleCheck} title="Semua Terkendali!" text="Tidak ada krisis keuangan saat ini." />
       )}
     </BellMenu>

@@ -16,6 +16,10 @@ export interface AlertFacts {
   balance?: number;
 }
 
+/** Only then no alert is good news. */
+export const isWhole = ({ qris, pending, unproven, differences, balance }: AlertFacts): boolean =>
+  [qris, pending, unproven, differences, balance].every(fact => fact !== undefined);
+
 export interface FinanceAlert {
   id: string;
   type: 'critical' | 'danger' | 'warning';

@@ -10,7 +10,7 @@ import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
 import { SkeletonList } from '@/ui/Skeleton';
 import { refreshCashBook } from '../cashbook/mutations';
-import { useWallets } from '../cashbook/wallets';
+import { NO_WALLET, useWallets } from '../cashbook/wallets';
 import { useFresh } from '../settings/useFresh';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
@@ -83,6 +83,7 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     setLines(all => all.map(line => (line.id === id ? { ...line, ...change, isTouched: true } : line)));
 
   function handleTambahItem() {
+    if (dompet.length === 0) return void dialogService.fire('Belum Siap', NO_WALLET, 'warning');
     const line = newLine(dompet, unitKerja);
     setLines([...lines, line]);
     setWanted(line.id);

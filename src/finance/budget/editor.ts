@@ -15,7 +15,7 @@ export function editorLine(before: BudgetLine): EditorLine {
 
 export const newLine = (dompet: readonly string[], unitKerja: readonly string[]): EditorLine => ({
   id: randomUuid(),
-  sumber_dana: dompet[0] ?? 'Yayasan / Komite',
+  sumber_dana: dompet[0] ?? '',
   unit_kerja: unitKerja[0] ?? 'Umum',
   kode_rekening: '',
   kategori_utama: '',

@@ -6,7 +6,7 @@ import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextArea } from '@/ui/TextArea';
 import { EntryPanel, refuse } from './EntryPanel';
 import { transfer, useCashBookWrite } from './mutations';
-import { BOS, FOUNDATION, useWallets, walletAt } from './wallets';
+import { BOS, FOUNDATION, NO_WALLET, useWallets, walletAt } from './wallets';
 
 interface MutasiDompetModalProps {
   idSekolah: string;
@@ -26,6 +26,7 @@ export function MutasiDompetModal({ idSekolah, onClose }: MutasiDompetModalProps
   const entryOf = useNewEntry();
 
   async function handleMutasi() {
+    if (!asal) return refuse(NO_WALLET);
     if (asal === tujuan) return refuse('Dompet Asal dan Tujuan tidak boleh sama!');
     if (!nominal) return refuse('Nominal harus lebih dari Rp 0');
     await save.mutateAsync([idSekolah, { ...entryOf(), asal, tujuan, nominal, catatan }]);

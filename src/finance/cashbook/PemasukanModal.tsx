@@ -6,7 +6,7 @@ import { type CashBookCategory, categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse } from './EntryPanel';
 import { saveIncome, useCashBookWrite } from './mutations';
-import { FOUNDATION, useWallets, walletAt, walletOptions } from './wallets';
+import { FOUNDATION, NO_WALLET, useWallets, walletAt, walletOptions } from './wallets';
 
 export interface EntryModalProps {
   idSekolah: string;
@@ -26,6 +26,7 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose }: EntryModalP
 
   async function handleSimpan() {
     setTried(true);
+    if (!wallet) return refuse(NO_WALLET);
     const nominal = draft.nominal ?? 0;
     if (!draft.kategori.trim()) return refuse('Silakan pilih atau isi Kategori/Sumber Uang!');
     if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');

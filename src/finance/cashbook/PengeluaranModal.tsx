@@ -8,7 +8,7 @@ import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse } from './EntryPanel';
 import { BudgetRefusal, type ExpenseForm, saveExpense, useCashBookWrite } from './mutations';
 import type { EntryModalProps } from './PemasukanModal';
-import { useWallets } from './wallets';
+import { NO_WALLET, useWallets } from './wallets';
 
 const KINDS = [
   { value: 'CAIR', label: '⚡ Catat & Cairkan Langsung' },
@@ -57,6 +57,7 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose }: EntryModa
 
   async function handleSimpan() {
     setTried(true);
+    if (!wallet) return refuse(NO_WALLET);
     const nominal = draft.nominal ?? 0;
     if (!draft.kategori.trim()) return refuse('Silakan pilih Kategori Pengeluaran!');
     if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');

@@ -33,13 +33,13 @@ export function gradeRows(
 
 const PATIENCE_MS = 3000;
 
-/** The evaluations as the school has them now; none without a connection. */
-export async function newestEvaluations(scope: GradeScope): Promise<SavedEvaluation[]> {
-  if (!navigator.onLine) return [];
+/** The evaluations as the school has them now; null where that can't be known, without a connection above all. */
+export async function newestEvaluations(scope: GradeScope): Promise<SavedEvaluation[] | null> {
+  if (!navigator.onLine) return null;
   // A slow line must not keep anybody from saving.
   return Promise.race([
-    queryClient.fetchQuery(loadSavedEvaluations(scope)).catch(() => []),
-    new Promise<[]>(resolve => setTimeout(resolve, PATIENCE_MS, [])),
+    queryClient.fetchQuery(loadSavedEvaluations(scope)).catch(() => null),
+    new Promise<null>(resolve => setTimeout(resolve, PATIENCE_MS, null)),
   ]);
 }
 
@@ -51,8 +51,13 @@ interface Entered {
 }
 
 /** The scores that somebody else has entered meanwhile, and that these rows would replace. */
-export function enteredElsewhere(evaluations: readonly SavedEvaluation[], { jenis, stored, rows }: Entered) {
-  const now = new Map(findSavedEvaluation(evaluations, jenis)?.rows.map(({ nis, skor }) => [nis, skor]));
+export function enteredElsewhere(
+  evaluations: readonly SavedEvaluation[] | null,
+  { jenis, stored, rows }: Entered,
+) {
+  const now = new Map(
+    findSavedEvaluation(evaluations ?? [], jenis)?.rows.map(({ nis, skor }) => [nis, skor]),
+  );
   return rows.flatMap(({ nis: student, nama, skor }) => {
     const nis = student ?? '';
     const theirs = now.get(nis) ?? skor;
@@ -60,12 +65,19 @@ export function enteredElsewhere(evaluations: readonly SavedEvaluation[], { jeni
   });
 }
 
-export const Replaced = ({ names }: { names: readonly string[] }) =>
-  names.length > 0 && (
-    <p className="mt-2">
-      Nilai yang baru diisi di perangkat lain akan diganti: <b>{names.join(', ')}</b>.
-    </p>
-  );
+export const Replaced = ({ names, isKnown }: { names: readonly string[]; isKnown: boolean }) =>
+  isKnown
+    ? names.length > 0 && (
+        <p className="mt-2">
+          Nilai yang baru diisi di perangkat lain akan diganti: <b>{names.join(', ')}</b>.
+        </p>
+      )
+    : navigator.onLine && (
+        <p className="mt-2">
+          Belum bisa diperiksa apakah guru lain baru saja mengisi nilai di evaluasi ini. Nilai itu akan
+          diganti.
+        </p>
+      );
 
 /** Asks, then stores what was changed in the grid. Resolves to whether it is safe. */
 export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
@@ -82,7 +94,7 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
   const now = await newestEvaluations(scope);
   const replaced = enteredElsewhere(now, { jenis, stored, rows });
   // Stored once more under the old name, these marks would count beside those that they correct.
-  const isGone = book.existing && now.length > 0 && !findSavedEvaluation(now, jenis);
+  const isGone = book.existing && now && now.length > 0 && !findSavedEvaluation(now, jenis);
   const { isConfirmed } = await dialogService.fire({
     icon: 'question',
     title: 'Konfirmasi Simpan',
@@ -91,7 +103,7 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
         <p>
           Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
         </p>
-        <Replaced names={replaced} />
+        <Replaced names={replaced} isKnown={now !== null} />
         {isGone && (
           <p className="mt-2">
             Evaluasi <b>{jenis}</b> baru saja diganti namanya atau dihapus. Jika disimpan, nilai ini menjadi

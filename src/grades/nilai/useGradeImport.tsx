@@ -240,7 +240,7 @@ export function useGradeImport(book: GradeBook) {
           <ul className="mt-3 list-disc space-y-1 pl-5 text-left">
             {plans.map(({ sheetName, jenis, stored, scores }, at) => {
               const earlier = plans.slice(0, at).findLast(plan => isSameName(plan.jenis, jenis));
-              const isStored = stored.size > 0 || findSavedEvaluation(now, jenis);
+              const isStored = stored.size > 0 || findSavedEvaluation(now ?? [], jenis);
               return (
                 <li key={sheetName}>
                   <b>{jenis}</b>: {scores.length} siswa (Rata-rata: {showNumber(meanScore(scores))}) —{' '}
@@ -257,7 +257,7 @@ export function useGradeImport(book: GradeBook) {
               );
             })}
           </ul>
-          <Replaced names={replaced} />
+          <Replaced names={replaced} isKnown={now !== null} />
         </>
       ),
       confirmButtonText: `Ya, Simpan Semua (${total} Nilai)`,

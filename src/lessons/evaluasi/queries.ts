@@ -44,7 +44,7 @@ export const remedialScan = (scope: ScanScope) =>
     },
   });
 
-/** The class's homeroom teacher; a read that fails leaves out what it would have told. */
+/** The class's homeroom teacher. */
 export async function findWaliKelasContact(idSekolah: string, kelas: string): Promise<WaliContact | null> {
   const accounts = supabase.from('akun').select('nama,wali_kelas,role').eq('id_sekolah', idSekolah);
   const staff = supabase.from('pegawai').select('nama,no_hp').eq('id_sekolah', idSekolah);
@@ -52,5 +52,5 @@ export async function findWaliKelasContact(idSekolah: string, kelas: string): Pr
     supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('nama').order('username')),
     supabaseFetchAll(staff.order('id')),
   ]);
-  return pickWaliContact(kelas, leaders.data ?? [], people.data ?? []);
+  return pickWaliContact(kelas, rowsOf(leaders), rowsOf(people));
 }

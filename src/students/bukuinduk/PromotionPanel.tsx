@@ -90,7 +90,9 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
   }
 
   const readPeriods = () =>
-    queryClient.fetchQuery({ ...schoolPeriods(idSekolah), staleTime: 0 }).catch(() => []);
+    queryClient.fetchQuery({ ...schoolPeriods(idSekolah), staleTime: 0 }).catch(() => null);
+  /** Without them nobody would be warned that the marks aren't archived. */
+  const refuseUnread = () => refuse('Data semester belum terbaca. Periksa koneksi, lalu coba lagi.');
 
   /** Others may have moved some of them since they were shown. */
   async function move(students: readonly ListedStudent[], to: Parameters<typeof moveStudents>[2]) {
@@ -111,6 +113,8 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     const staying = students.filter(repeats);
     const leavers = students.filter(student => !repeats(student));
     const count = leavers.length;
+    const periods = await readPeriods();
+    if (!periods) return refuseUnread();
     return run(
       {
         title: `Luluskan ${titles.finalYear}?`,
@@ -119,7 +123,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
           ...(staying.length > 0
             ? [`Tinggal kelas menurut rapor: ${staying.map(({ nama }) => nama).join(', ')}.`]
             : []),
-          ...unclosedNote(await readPeriods(), count),
+          ...unclosedNote(periods, count),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
@@ -146,11 +150,13 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     }
     const going = candidates.filter(({ id }) => chosen.has(id));
     const repeating = candidates.filter(({ id }) => !chosen.has(id));
+    const periods = await readPeriods();
+    if (!periods) return refuseUnread();
     const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
       {
         title: 'Kenaikan Kelas Massal',
-        text: [words.question, ...cardsNote(await readPeriods(), from, target)].join('\n\n'),
+        text: [words.question, ...cardsNote(periods, from, target)].join('\n\n'),
         confirmButtonText: 'Ya, Lanjutkan',
       },
       () => move(going, { kelas: target }),
@@ -163,12 +169,14 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     const going = candidates.filter(({ id }) => chosen.has(id));
     if (!from || !target) return refuse('Masukkan kelas tujuan/jurusan baru.');
     if (going.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
+    const periods = await readPeriods();
+    if (!periods) return refuseUnread();
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
         text: [
           `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
-          ...cardsNote(await readPeriods(), from, target),
+          ...cardsNote(periods, from, target),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Pindahkan',
       },

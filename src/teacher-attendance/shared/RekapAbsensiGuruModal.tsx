@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Printer } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { joined } from '@/core/backend/joined';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
@@ -71,7 +72,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
   const letterhead = useQuery({ ...masterKop(id_sekolah), enabled: isOpen && !!id_sekolah });
   const records = useQuery({ ...monthRecords(id_sekolah, month), enabled: isOpen && !!id_sekolah });
   const mode = chosenMode ?? stored.data ?? 'tetap';
-  const isModeKnown = chosenMode !== null || !stored.isLoading;
+  const isModeKnown = chosenMode !== null || stored.isSuccess;
   // The screen behind is drawn again with every tick of its clock.
   const recap = useMemo(
     () => (records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined),
@@ -124,7 +125,11 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         </Notice>
       )}
       <AsyncView
-        query={{ ...records, data: id_sekolah ? recap : null }}
+        query={
+          isModeKnown
+            ? { ...records, data: id_sekolah ? recap : null }
+            : joined([records, stored], (): MonthRecap | null => null)
+        }
         errorTitle="Gagal memuat rekapitulasi data"
         loading={<Calculating mode={mode} />}
         isEmpty={data => !data?.teachers.length}

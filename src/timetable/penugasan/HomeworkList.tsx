@@ -49,7 +49,7 @@ export function HomeworkList(props: HomeworkListProps) {
       {task => (
         <HomeworkCard
           task={task}
-          stats={stats?.[task.id] ?? NO_SIGN_OFFS}
+          stats={stats && (stats[task.id] ?? NO_SIGN_OFFS)}
           now={now}
           onOpen={onOpen}
           onDelete={onDelete}
@@ -61,11 +61,14 @@ export function HomeworkList(props: HomeworkListProps) {
 
 interface HomeworkCardProps extends Pick<HomeworkListProps, 'now' | 'onOpen' | 'onDelete'> {
   task: HomeworkTask;
-  stats: SignOffStats;
+  /** Undefined until they have been read. */
+  stats: SignOffStats | undefined;
 }
 
+const UNREAD = 'Belum terbaca';
+
 function HomeworkCard({ task, stats, now, onOpen, onDelete }: HomeworkCardProps) {
-  const { total, confirmed, verified } = stats;
+  const { total, confirmed, verified } = stats ?? NO_SIGN_OFFS;
   return (
     <Card className="flex h-full flex-col">
       <p className="flex flex-wrap items-center gap-1.5">
@@ -83,14 +86,14 @@ function HomeworkCard({ task, stats, now, onOpen, onDelete }: HomeworkCardProps)
           label="Paraf Ortu"
           value={confirmed}
           max={total}
-          figure={`${confirmed}/${total} Siswa (${percentOf(confirmed, total)}%)`}
+          figure={stats ? `${confirmed}/${total} Siswa (${percentOf(confirmed, total)}%)` : UNREAD}
         />
         <Progress
           label="Periksa Guru"
           tone="good"
           value={verified}
           max={total}
-          figure={`${verified}/${total} Selesai (${percentOf(verified, total)}%)`}
+          figure={stats ? `${verified}/${total} Selesai (${percentOf(verified, total)}%)` : UNREAD}
         />
       </div>
       <footer className="mt-3 flex items-center gap-1 border-line border-t pt-2.5">
@@ -119,7 +122,11 @@ function Share({ label, part, total }: { label: string; part: number; total: num
 }
 
 function HomeworkTable({ tasks, stats, now, onOpen, onDelete, sort, onSort }: HomeworkListProps) {
-  const statsOf = ({ id }: HomeworkTask) => stats?.[id] ?? NO_SIGN_OFFS;
+  const share = (label: string, { id }: HomeworkTask, part: 'confirmed' | 'verified') => {
+    if (!stats) return <span title={UNREAD}>—</span>;
+    const own = stats[id] ?? NO_SIGN_OFFS;
+    return <Share label={label} part={own[part]} total={own.total} />;
+  };
   const columns: Column<HomeworkTask>[] = [
     {
       key: 'judul',
@@ -163,12 +170,12 @@ function HomeworkTable({ tasks, stats, now, onOpen, onDelete, sort, onSort }: Ho
     {
       key: 'paraf',
       title: 'Paraf Ortu',
-      cell: task => <Share label="Paraf Ortu" part={statsOf(task).confirmed} total={statsOf(task).total} />,
+      cell: task => share('Paraf Ortu', task, 'confirmed'),
     },
     {
       key: 'periksa',
       title: 'Periksa Guru',
-      cell: task => <Share label="Periksa Guru" part={statsOf(task).verified} total={statsOf(task).total} />,
+      cell: task => share('Periksa Guru', task, 'verified'),
     },
     {
       key: 'aksi',

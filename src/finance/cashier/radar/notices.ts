@@ -46,13 +46,23 @@ async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[
   dialogService.loading('Mengirim...');
   let sent = 0;
   let paid = 0;
+  let unread = 0;
   for (const part of chunked(students, AT_ONCE)) {
     const debtors = await readDebts(part).catch(() => null);
-    if (!debtors) continue;
+    if (!debtors) {
+      unread += part.length;
+      continue;
+    }
     paid += part.length - debtors.length;
     for (const student of debtors) if (await sendArrearsNotice(idSekolah, student)) sent += 1;
   }
-  return { sent, paid, more: paid > 0 ? ` ${paid} siswa ternyata sudah lunas dan tidak diingatkan.` : '' };
+  const more = [
+    ...(paid > 0 ? [` ${paid} siswa ternyata sudah lunas dan tidak diingatkan.`] : []),
+    ...(unread > 0
+      ? [` Tagihan terbaru ${unread} siswa belum bisa dibaca, jadi belum dikirim. Coba lagi.`]
+      : []),
+  ].join('');
+  return { sent, paid, more };
 }
 
 const tellPaid = ({ nama }: ArrearsStudent) =>
