@@ -38,11 +38,12 @@ async function newestVersion(): Promise<ServiceWorker | undefined> {
 
 /** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
 async function takeOver(worker: ServiceWorker): Promise<void> {
-  const isTaken = next(navigator.serviceWorker, 'controllerchange').then(() => true);
   worker.postMessage({ type: 'SKIP_WAITING' });
-  // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
-  do navigator.serviceWorker.controller?.postMessage({ type: 'HAND_OVER' });
-  while (!(await within(HAND_OVER_MS, isTaken)));
+  while (worker.state !== 'activated' && worker.state !== 'redundant') {
+    // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
+    if (worker.state === 'installed') navigator.serviceWorker.controller?.postMessage({ type: 'HAND_OVER' });
+    await within(HAND_OVER_MS, next(worker, 'statechange'));
+  }
 }
 
 /**
