@@ -2,7 +2,8 @@ const RELOADED_AT = 'tavinelo_chunk_reload';
 const RELOAD_PAUSE_MS = 15_000;
 /** Longer than a phone needs to fetch a version's first files. */
 const TAKE_OVER_MS = 20_000;
-const HAND_OVER_MS = 1000;
+/** Not more often: each word also wakes the earlier version, which goes only when it rests. */
+const HAND_OVER_MS = 5000;
 
 const MISSING_CODE =
   /Failed to fetch dynamically imported module|error loading dynamically imported module|Importing a module script failed|Unable to preload CSS/;
