@@ -13,6 +13,12 @@ const ONLY_WHOLE_FILES = {
     response.ok && !response.headers.get('Content-Type')?.includes('text/html') ? response : null,
 };
 
+/** What a worker still fetches, it drops for the next version: see `public/hand-over.js`. */
+const UNTIL_HANDED_OVER = {
+  requestWillFetch: async ({ request }: { request: Request }) =>
+    new Request(request, { signal: (self as unknown as { handOver: AbortController }).handOver.signal }),
+};
+
 /** Keeps the application on the device: of its scripts and styles those of the first visit, and others once used. */
 export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]) =>
   VitePWA({
@@ -22,7 +28,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
     manifest: false,
     workbox: {
       // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-      importScripts: ['/notice-click.js', '/direct-writes.js'],
+      importScripts: ['/notice-click.js', '/direct-writes.js', '/hand-over.js'],
       globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
       globIgnores: [
         'installation.js',
@@ -30,6 +36,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
         'game-backend.js',
         'notice-click.js',
         'direct-writes.js',
+        'hand-over.js',
         'GAME/**',
       ],
       manifestTransforms: [
@@ -48,7 +55,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
           options: {
             cacheName: 'on-first-use',
             expiration: { maxEntries: 600 },
-            plugins: [ONLY_WHOLE_FILES],
+            plugins: [UNTIL_HANDED_OVER, ONLY_WHOLE_FILES],
           },
         },
       ],

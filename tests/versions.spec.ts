@@ -22,10 +22,23 @@ test('each tab takes a new version when its own user says so', async ({ browser 
     await page.evaluate(() => Object.assign(window, { isAsBefore: true }));
   }
 
-  appendFileSync(`${staticDir}/sw.js`, '\n// The next version.');
-  await launcher.evaluate(async () => void (await navigator.serviceWorker.ready).update());
+  // On a slow line the next version takes its time, and the earlier one is still busy with a file for another tab.
+  const installsSlowly = 'event => event.waitUntil(new Promise(done => setTimeout(done, 5000)))';
+  appendFileSync(`${staticDir}/sw.js`, `\naddEventListener('install', ${installsSlowly});`);
+  await context.route('**/assets/late.js', route => !route.request().serviceWorker() && route.continue());
+  await journal.evaluate(() => void fetch('/assets/late.js'));
+  await launcher.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    await registration.update();
+    // The page's own look may have begun before the next version was there, and the first one here have joined it.
+    if (!registration.installing && !registration.waiting) await registration.update();
+  });
+  // Opened now, a page begins to listen when the new version has long been found.
+  await launcher.reload();
+  await launcher.evaluate(() => Object.assign(window, { isAsBefore: true }));
   await reload(launcher).click();
   await expect.poll(() => isAsBefore(launcher)).toBe(false);
+  await launcher.waitForFunction(() => navigator.serviceWorker.controller);
   await journal.waitForTimeout(1000);
   expect(await isAsBefore(journal)).toBe(true);
   await expect(typed).toHaveValue('setengah');

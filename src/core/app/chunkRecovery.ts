@@ -2,6 +2,8 @@ const RELOADED_AT = 'tavinelo_chunk_reload';
 const RELOAD_PAUSE_MS = 15_000;
 /** Longer than a phone needs to fetch a version's first files. */
 const TAKE_OVER_MS = 20_000;
+/** Not more often: each word also wakes the earlier version, which goes only when it rests. */
+const HAND_OVER_MS = 5000;
 
 const MISSING_CODE =
   /Failed to fetch dynamically imported module|error loading dynamically imported module|Importing a module script failed|Unable to preload CSS/;
@@ -22,18 +24,27 @@ export const hasMissedCode = (): boolean => navigator.onLine && performance.now(
 const next = (target: EventTarget, event: string) =>
   new Promise(resolve => target.addEventListener(event, resolve, { once: true }));
 
-/** Lets the version that waits, or is found now, serve the pages from here on. */
-async function takeOver(): Promise<void> {
+const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
+  Promise.race([work.catch(() => undefined), new Promise<undefined>(resolve => setTimeout(resolve, ms))]);
+
+/** The version that waits, or is found now, once its first files are on the device. */
+async function newestVersion(): Promise<ServiceWorker | undefined> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration) return;
   if (!registration.waiting) await registration.update();
   const worker = registration.waiting ?? registration.installing;
-  if (!worker) return;
-  const isTaken = next(navigator.serviceWorker, 'controllerchange');
-  while (worker.state === 'installing') await next(worker, 'statechange');
-  if (worker.state === 'redundant') return;
+  while (worker?.state === 'installing') await next(worker, 'statechange');
+  return worker?.state === 'installed' ? worker : undefined;
+}
+
+/** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
+async function takeOver(worker: ServiceWorker): Promise<void> {
   worker.postMessage({ type: 'SKIP_WAITING' });
-  await isTaken;
+  while (worker.state !== 'activated' && worker.state !== 'redundant') {
+    // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
+    if (worker.state === 'installed') navigator.serviceWorker.controller?.postMessage({ type: 'HAND_OVER' });
+    await within(HAND_OVER_MS, next(worker, 'statechange'));
+  }
 }
 
 /**
@@ -41,8 +52,8 @@ async function takeOver(): Promise<void> {
  * Other tabs stay as they are: somebody may be typing there.
  */
 export async function openNewestVersion(reload = () => location.reload()): Promise<void> {
-  const limit = new Promise(resolve => setTimeout(resolve, TAKE_OVER_MS));
-  await Promise.race([takeOver().catch(() => undefined), limit]);
+  const worker = await within(TAKE_OVER_MS, newestVersion());
+  if (worker) await within(TAKE_OVER_MS, takeOver(worker));
   reload();
 }
 

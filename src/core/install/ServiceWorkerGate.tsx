@@ -1,4 +1,3 @@
-import { registerSW } from 'virtual:pwa-register';
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/ui/Button';
@@ -35,22 +34,40 @@ function watchForUpdates(registration: ServiceWorkerRegistration): () => void {
   };
 }
 
+/** Tells of each version that waits for the user, also of one that was found before this page began to listen. */
+function watchForVersions(registration: ServiceWorkerRegistration, tell: () => void) {
+  const follow = (worker: ServiceWorker | null) => {
+    // The very first version has none before it, and waits for nobody.
+    if (!worker || !registration.active) return;
+    const look = () => worker.state === 'installed' && tell();
+    worker.addEventListener('statechange', look);
+    look();
+  };
+  follow(registration.waiting);
+  follow(registration.installing);
+  registration.addEventListener('updatefound', () => follow(registration.installing));
+}
+
 function ServiceWorkerUpdatePrompt() {
   const [isWaiting, setWaiting] = useState(false);
 
   useEffect(() => {
+    // While the application is being worked on there is no worker.
+    if (!import.meta.env.PROD || !navigator.serviceWorker) return;
+    let isGone = false;
     let stopWatching: (() => void) | undefined;
-    registerSW({
-      immediate: true,
-      onNeedRefresh: () => setWaiting(true),
-      // The new version serves all tabs as soon as one asks for it. In the others somebody may be typing.
-      onNeedReload: () => undefined,
-      onRegisteredSW: (_, registration) => {
-        if (registration) stopWatching = watchForUpdates(registration);
+    navigator.serviceWorker.register('/sw.js').then(
+      registration => {
+        if (isGone) return;
+        watchForVersions(registration, () => setWaiting(true));
+        stopWatching = watchForUpdates(registration);
       },
-      onRegisterError: error => console.error('SW registration error', error),
-    });
-    return () => stopWatching?.();
+      error => console.error('SW registration error', error),
+    );
+    return () => {
+      isGone = true;
+      stopWatching?.();
+    };
   }, []);
 
   if (!isWaiting) return null;
