@@ -11,7 +11,8 @@ import { screenFiles } from './build/screenFiles.ts';
 import { serviceWorker } from './build/serviceWorker.ts';
 import { readSettings } from './src/core/settings.ts';
 
-const backend = `http://127.0.0.1:${process.env.PORT ?? 4310}`;
+const port = Number(process.env.PORT ?? 4310);
+const backend = `http://127.0.0.1:${port}`;
 const BACKEND_PATHS = ['/rest', '/auth', '/storage', '/functions', '/api', '/realtime'];
 
 /** What runs on this machine talks to the backend beside it, whatever project the published page is for. */
@@ -50,7 +51,9 @@ export default defineConfig(({ mode }) => {
       },
     },
     server: {
-      port: 4311,
+      port: port + 1,
+      // On the next free one nobody would look for it, and another copy's page would be taken for this one's.
+      strictPort: true,
       proxy: Object.fromEntries(
         BACKEND_PATHS.map(path => [path, { target: backend, ws: path === '/realtime' }]),
       ),

@@ -24,8 +24,16 @@ it('keeps what was written, and refuses data made from a migration that has chan
   await db.pg.exec("update backend.migrations set hash = 'x' where name like '%_people.sql'");
   await db.close();
   const refusal = await openDatabase({ dataDir }).catch(error => error);
-  expect(refusal.message).toMatch(/_people\.sql was changed .* `npm run reset`/);
-  expect(adviceOn(refusal, dataDir)).toContain('dibuat oleh versi TaviNelo yang lain');
+  expect(refusal.message).toContain('_people.sql was changed');
+  expect(adviceOn(refusal, dataDir)).toContain(`\`DATA_DIR='${dataDir}' npm run reset\``);
+});
+
+it.each([
+  ['of another user', { code: 'EACCES', path: '/srv/data/keys.json' }, '/srv/data tidak dapat dipakai'],
+  ['not the port below 1024', { code: 'EACCES', syscall: 'listen' }, undefined],
+])('names a folder %s', (_, error, advice) => {
+  const given = adviceOn(Object.assign(new Error('permission denied'), error), '/srv/data');
+  expect(given).toEqual(advice && expect.stringContaining(advice));
 });
 
 /** Run apart, since the database takes the process along: its journal finds no room for the second school. */
@@ -37,7 +45,7 @@ const FILL_DISK = `
   const { pg } = await openDatabase({ dataDir });
   const add = id => pg.query('insert into sekolah (id_sekolah, nama_sekolah) values ($1, $1)', [id]);
   await add('A');
-  const journal = dataDir + '/pg_wal/';
+  const journal = dataDir + '/database/pg_wal/';
   const files = fs.readdirSync(journal).map(name => fs.statSync(journal + name).ino);
   const write = fs.writeSync;
   fs.writeSync = (file, ...given) => {

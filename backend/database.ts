@@ -24,7 +24,7 @@ export interface Preparation {
 }
 
 export interface DatabaseOptions {
-  /** Where the data is kept; in memory when left out. */
+  /** The installation's folder, where the data gets one of its own; in memory when left out. */
   dataDir?: string;
   /** Fills a new database once; the outcome is remembered under `key`. */
   prepare?: Preparation;
@@ -124,9 +124,10 @@ async function open({ dataDir, prepare }: DatabaseOptions): Promise<PGlite> {
     });
   };
   if (!dataDir) return openInMemory(await prepared());
-  if (prepare?.isLarge) await placeCopy(dataDir, prepare.key, folder => makeInFolder(folder, prepare.run));
-  else await placeInFolder(dataDir, prepared);
-  const pg = await openFolder(dataDir, startWith('32MB'));
+  const folder = `${dataDir}/database`;
+  if (prepare?.isLarge) await placeCopy(folder, prepare.key, made => makeInFolder(made, prepare.run));
+  else await placeInFolder(folder, prepared);
+  const pg = await openFolder(folder, startWith('32MB'));
   try {
     await migrate(pg);
     return pg;

@@ -153,7 +153,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const tokens = createTokens(loadKeys(dataDir, options.keys));
 
   const open = async () => {
-    const db = await openDatabase({ dataDir: dataDir && `${dataDir}/database`, prepare: options.prepare });
+    const db = await openDatabase({ dataDir, prepare: options.prepare });
     const app = createApp(db, tokens, dataDir);
     if (staticDir) {
       const files = await staticFiles(staticDir);

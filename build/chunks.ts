@@ -58,6 +58,7 @@ const partsIn = (name: string, priority: number, ...modules: string[]) => {
       parts ??= partsOf(modules, graph);
       return parts.has(id) ? name : undefined;
     },
+    debugName: name,
     test: /src[\\/]/,
     priority,
   };
@@ -71,6 +72,7 @@ const sharedBy = (name: string, priority: number, screens: string[][]) => {
       parts ??= screens.map(modules => partsOf(modules, graph));
       return parts.filter(each => each.has(id)).length > 1 ? name : undefined;
     },
+    debugName: name,
     test: /src[\\/]|react-query/,
     priority,
   };

@@ -12,6 +12,17 @@ export function run(command, args, options = {}) {
   return spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options }).status === 0;
 }
 
+/** The command that was typed, with other settings: what it was told before still holds. */
+export function again(settings) {
+  const given = Object.entries({ DATA_DIR: process.env.DATA_DIR, ...settings });
+  const command = process.argv.includes('--dev') ? 'npm run dev' : 'npm start';
+  return [
+    ...given.flatMap(([name, value]) => (value ? `${name}=${value}` : [])),
+    command,
+    ...(process.argv.includes('--large') ? ['-- --large'] : []),
+  ].join(' ');
+}
+
 export const bin = name => join(root, 'node_modules', '.bin', name);
 
 const readPackages = file => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;

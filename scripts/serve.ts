@@ -7,7 +7,7 @@ import { adviceOn } from '../backend/trouble.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
 import { SAMPLE_ACCOUNTS, sampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
-import { LOCAL_APP } from './prepare.mjs';
+import { again, LOCAL_APP } from './prepare.mjs';
 
 const root = join(import.meta.dirname, '..');
 const today = todayWib();
@@ -22,9 +22,9 @@ const folder = size === 'large' ? `${dataDir}-large` : dataDir;
 function giveUp(error: Error & { code?: string }): never {
   let advice = adviceOn(error, folder);
   if (error instanceof FolderInUse)
-    advice = `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: DATA_DIR=.data-2 PORT=${port} npm start`;
+    advice = `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: ${again({ DATA_DIR: '.data-2', PORT: port })}`;
   if (error.code === 'EADDRINUSE')
-    advice = `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`;
+    advice = `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: ${again({ PORT: port + 10 })}`;
   if (!advice) throw error;
   console.error(advice);
   process.exit(1);

@@ -4,20 +4,20 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { parseEnv } from 'node:util';
-import { bin, installPackages, isStale, LOCAL_APP, root, run } from './prepare.mjs';
+import { again, bin, installPackages, isStale, LOCAL_APP, root, run } from './prepare.mjs';
 
-const wants = flag => process.argv.includes(flag);
-
-const size = wants('--large') ? ['--large'] : [];
+const args = process.argv.slice(2);
+const isDev = args.includes('--dev');
 
 installPackages();
-
-if (wants('--reset')) process.exit(run(bin('tsx'), ['scripts/reset.ts', ...size]) ? 0 : 1);
 
 // Settings that name a hosted project are for the page that is published, and none of them for the school here.
 const settings = join(root, '.env');
 if (existsSync(settings) && !parseEnv(readFileSync(settings, 'utf8')).SUPABASE_URL)
   process.loadEnvFile(settings);
+
+if (args.includes('--reset')) process.exit(run(bin('tsx'), ['scripts/reset.ts', ...args]) ? 0 : 1);
+
 process.env.LOCAL_BACKEND = '1';
 // The page carries it, so that visitors can try the demo: it must never be the password of anybody else.
 process.env.DEMO_PASSWORD ||= 'belajar123';
@@ -25,8 +25,8 @@ process.env.DEMO_PASSWORD ||= 'belajar123';
 process.env.GAME_PORTAL_URL ||= '/api/portal-game';
 
 const BUILD = ['build', '--outDir', LOCAL_APP, '--emptyOutDir', '--logLevel', 'error'];
-if (!wants('--dev') && isStale(LOCAL_APP)) console.log('Membangun aplikasi …');
-while (!wants('--dev') && isStale(LOCAL_APP)) {
+if (!isDev && isStale(LOCAL_APP)) console.log('Membangun aplikasi …');
+while (!isDev && isStale(LOCAL_APP)) {
   const { status, stderr } = spawnSync(bin('vite'), BUILD, {
     cwd: root,
     encoding: 'utf8',
@@ -41,19 +41,24 @@ while (!wants('--dev') && isStale(LOCAL_APP)) {
   await pause(1000);
 }
 
-const DEV_URL = 'http://localhost:4311';
-const options = { cwd: root, stdio: 'inherit' };
-const env = { ...process.env, ...(wants('--dev') && { APP_URL: DEV_URL }) };
-const children = [spawn(bin('tsx'), ['scripts/serve.ts', ...size], { ...options, env })];
-if (wants('--dev')) children.push(spawn(bin('vite'), ['--logLevel', 'warn'], options));
-
-const stop = () => {
-  for (const child of children) child.kill('SIGTERM');
-};
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop);
-for (const child of children) {
-  child.on('exit', code => {
-    stop();
-    process.exitCode ??= code ?? 0;
-  });
+/** Serves the page from its sources, and tells where. */
+async function servePage() {
+  const { createServer } = await import('vite');
+  const page = await createServer({ root, logLevel: 'warn' });
+  try {
+    await page.listen();
+  } catch (error) {
+    if (!error.message.includes('already in use')) throw error;
+    const { port } = page.config.server;
+    console.error(
+      `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: ${again({ PORT: port + 9 })}`,
+    );
+    process.exit(1);
+  }
+  return page.resolvedUrls.local[0];
 }
+
+if (isDev) process.env.APP_URL = await servePage();
+const server = spawn(bin('tsx'), ['scripts/serve.ts', ...args], { cwd: root, stdio: 'inherit' });
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill('SIGTERM'));
+server.on('exit', code => process.exit(code ?? 0));

@@ -1,5 +1,5 @@
-// biome-ignore lint/plugin: the bundler's configuration reads this file too, and doesn't know "@/".
-import { lazily } from '../../ui/lazily';
+// biome-ignore lint/plugin: the bundler's configuration reads this file too, and takes nothing but whole paths.
+import { lazily } from '../../ui/lazily.ts';
 
 const natural = lazily(() => new Intl.Collator('id', { numeric: true, sensitivity: 'base' }));
 

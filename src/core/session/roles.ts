@@ -1,4 +1,4 @@
-import { plain, plainSchoolName } from '../lib/text';
+import { plain, plainSchoolName } from '../lib/text.ts';
 
 /**
  * Every spelling of a role that schools have stored, with the one name that is compared. The database judges by the same

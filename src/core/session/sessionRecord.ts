@@ -1,4 +1,4 @@
-import { isWaliKelasAssigned } from './roles';
+import { isWaliKelasAssigned } from './roles.ts';
 
 export type KkmMap = Record<string, number>;
 
