@@ -18,14 +18,14 @@ import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
 import { simpanKondisiKelas } from '../src/duty-desk/piket/mutations';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { editorLine } from '../src/finance/budget/editor';
-import { ontoNewest, saveBudget } from '../src/finance/budget/mutations';
+import { deleteBudgetLine, ontoNewest, saveBudget } from '../src/finance/budget/mutations';
 import { readBudget } from '../src/finance/budget/queries';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
-import { renameNilaiRowsByIds } from '../src/grades/shared/gradeRows';
+import { deleteNilaiRowsByIds, renameNilaiRowsByIds } from '../src/grades/shared/gradeRows';
 import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
@@ -56,14 +56,21 @@ import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
-import { changeScore } from '../src/students/portal/mutations';
+import { deleteStudentPermanently } from '../src/students/deleteStudentPermanently';
+import { changeScore, deleteGrade } from '../src/students/portal/mutations';
 import {
   attendanceForm,
   saveAbsensiSettings,
   withDefaults,
 } from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
-import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import {
+  addSlots,
+  deleteSlot,
+  saveMoves,
+  savePeriodSettings,
+  updateSlot,
+} from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
 import type { DaySlot } from '../src/timetable/shared/daySlots';
@@ -728,4 +735,52 @@ test('an evaluation takes a mark along that a colleague has entered since, when 
   expect(await rows('select jenis from nilai order by id')).toEqual(
     ['Kuis', 'Kuis', 'UH 2'].map(jenis => ({ jenis })),
   );
+});
+
+const student = { id: '00000000-0000-4000-8000-00000000000a', kelas: 'XII-1', status: 'Lulus' };
+const slot = { id: 90, hari: 'Jumat', jam_ke: 1, kelas: 'X-9', mapel: 'Seni', username_guru: 'guru' };
+
+/** What is on record, the colleague's correction, and the deletion as somebody had decided it before. */
+test.each<[string, stored: string, correction: string, remove: () => Promise<unknown>]>([
+  [
+    'a former student who sits in a class again',
+    `insert into siswa (id, id_sekolah, nis, nama, kelas, status) values ('${student.id}', 'A', '90', 'Ayu', 'XII-1', 'Lulus')`,
+    "update siswa set status = 'Aktif', kelas = 'XI-1' where nis = '90'",
+    () => deleteStudentPermanently('A', student),
+  ],
+  [
+    'a corrected mark',
+    "insert into nilai (id_sekolah, id, nis, skor) values ('A', 'h', '1', 12)",
+    "update nilai set skor = 95 where id = 'h'",
+    () => deleteNilaiRowsByIds('A', [{ id: 'h', skor: 12 }], '-'),
+  ],
+  [
+    'a corrected mark in the student’s record',
+    "insert into nilai (id_sekolah, id, nis, skor) values ('A', 'h', '1', 12)",
+    "update nilai set skor = 95 where id = 'h'",
+    () => deleteGrade('A', { id: 'h', skor: 12 }),
+  ],
+  [
+    'a raised budget ceiling',
+    "insert into rapbs (id, id_sekolah, tahun_ajaran, anggaran) values ('" +
+      student.id +
+      "', 'A', '2627', 100)",
+    'update rapbs set anggaran = 900',
+    () => deleteBudgetLine('A', { id: student.id, anggaran: 100 }),
+  ],
+  [
+    'a lesson that somebody else teaches now',
+    `insert into jadwal_master (id, id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel, username_guru)
+      values (90, 'A', '2026/2027', 'Ganjil', 'Jumat', 1, 'X-9', 'Seni', 'guru')`,
+    "update jadwal_master set username_guru = 'lain' where id = 90",
+    () => deleteSlot(timetable, { ...slot, jam_mulai: null, jam_selesai: null } as TimetableSlot),
+  ],
+])('%s is not deleted by whoever saw it as it was', async (_, stored, correction, remove) => {
+  await school.db.pg.exec(`delete from nilai; delete from rapbs; ${stored}; ${correction}`);
+  await expect(remove()).rejects.toThrow('baru saja diubah oleh orang lain');
+  // As it was seen, it goes.
+  await school.db.pg.exec(
+    `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from jadwal_master where id = 90; ${stored}`,
+  );
+  await remove();
 });

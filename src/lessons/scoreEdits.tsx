@@ -6,7 +6,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
 import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
-import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
+import { deleteNilaiRowsByIds, type SeenScore } from '@/grades/shared/gradeRows';
 import { marksChanged } from '@/grades/shared/marksChanged';
 
 /** An emptied cell holds an empty text. */
@@ -17,7 +17,7 @@ export const keepScore = (typed: number): number => Math.min(100, Math.max(0, Ma
 
 export interface ScoreChanges {
   /** Ids of the scores that were emptied. */
-  removed: string[];
+  removed: SeenScore[];
   /** Scores where there were none. */
   added: RowOf<'nilai'>[];
   /** With the score that was shown before. */

@@ -105,7 +105,8 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     if (!isConfirmed) return;
     try {
       const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
-      if (before || now.some(line => line.id === id)) await deleteBudgetLine(idSekolah, id);
+      const shown = before ?? now.find(line => line.id === id);
+      if (shown) await deleteBudgetLine(idSekolah, shown);
     } catch (error) {
       return void dialogService.fire('Gagal', `Gagal menghapus item: ${messageOf(error)}`, 'error');
     }

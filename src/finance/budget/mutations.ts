@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
-import { changedRows, rowsOf } from '@/core/backend/paged';
-import { askBeforeReplacing } from '@/core/backend/writes';
+import { rowsOf } from '@/core/backend/paged';
+import { askBeforeReplacing, deleteRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type EditorLine, editorLine } from './editor';
@@ -43,9 +43,11 @@ export async function saveBudget(
   );
 }
 
-export async function deleteBudgetLine(idSekolah: string, id: string): Promise<void> {
-  changedRows(
-    await supabase.from('rapbs').delete().match({ id, id_sekolah: idSekolah }).select('id'),
-    'Item anggaran tidak ditemukan. Mungkin sudah dihapus.',
-  );
+/** Only as it was shown: the ceiling may have been raised since. */
+export async function deleteBudgetLine(
+  id_sekolah: string,
+  { id, anggaran }: Pick<BudgetLine, 'id' | 'anggaran'>,
+): Promise<void> {
+  const gone = 'Item anggaran tidak ditemukan. Mungkin sudah dihapus.';
+  await deleteRow('rapbs', { id, id_sekolah }, { anggaran }, gone);
 }

@@ -60,7 +60,7 @@ export function useEvaluationCare(book: GradeBook) {
     await run(async () => {
       const count = await deleteNilaiRowsByIds(
         id_sekolah,
-        rows.map(({ id }) => id),
+        rows,
         `Menghapus evaluasi "${jenis}" ${place} (${rows.length} siswa)`,
       );
       drafts.drop(draftKey(scope, jenis));
@@ -105,8 +105,9 @@ export function useEvaluationCare(book: GradeBook) {
     return isDone ? jenis : null;
   }
 
-  async function deleteSingleGrade({ id, nis, nama, skor }: SavedScore, jenis: string): Promise<void> {
+  async function deleteSingleGrade(score: SavedScore, jenis: string): Promise<void> {
     if (!mayStart(DELETING)) return;
+    const { nis, nama, skor } = score;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       title: 'Hapus Nilai Siswa?',
@@ -123,7 +124,7 @@ export function useEvaluationCare(book: GradeBook) {
     if (!isConfirmed) return;
     await run(async () => {
       const summary = `Menghapus nilai "${jenis}" milik ${nama} (${nis}) ${place}`;
-      await deleteNilaiRowsByIds(id_sekolah, [id], summary);
+      await deleteNilaiRowsByIds(id_sekolah, [score], summary);
       dialogService.toast('Nilai Dihapus');
     }, 'Gagal menghapus nilai siswa.');
   }

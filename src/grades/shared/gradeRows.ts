@@ -1,7 +1,9 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { isNetworkError } from '@/core/backend/filters';
+import { isNetworkError, quoted } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { ChangedMeanwhile } from '@/core/backend/writes';
+import { groupBy } from '@/core/lib/groupBy';
 import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -76,6 +78,12 @@ export class NameTaken extends Error {
 
 const MISSING = 'Nilai tidak ditemukan atau tidak boleh diubah oleh akun Anda. Muat ulang lalu coba lagi.';
 
+/** A stored score as somebody saw it. */
+export interface SeenScore {
+  id: string;
+  skor: number | null;
+}
+
 const cleanIds = (ids: readonly string[]) => [...new Set(ids.map(id => String(id).trim()).filter(Boolean))];
 
 /** Runs a change over the rows in portions that fit into an address, then notes it in the audit log. */
@@ -105,18 +113,31 @@ function schoolOf(idSekolah: string): string {
   return school;
 }
 
-/** Deletes saved scores for good and answers how many there were. */
+/**
+ * Deletes saved scores for good and answers how many there were. A score that a colleague has corrected since it was seen
+ * stays, and its user is told.
+ */
 export async function deleteNilaiRowsByIds(
   idSekolah: string,
-  rowIds: readonly string[],
+  rows: readonly SeenScore[],
   auditSummary: string,
 ): Promise<number> {
   const school = schoolOf(idSekolah);
-  const ids = cleanIds(rowIds);
+  const seen = new Map(rows.map(({ id, skor }) => [String(id).trim(), skor]));
+  const ids = cleanIds([...seen.keys()]);
   if (ids.length === 0) return 0;
   const remove = async (id_sekolah: string, some: string[]) => {
-    const gone = supabase.from('nilai').delete().eq('id_sekolah', id_sekolah).in('id', some).select('id');
-    return changedRows(await gone, MISSING).length;
+    const stored = () => supabase.from('nilai');
+    const asSeen = [...groupBy(some, id => seen.get(id) ?? null)].map(([skor, alike]) => {
+      const said = skor === null ? 'skor.is.null' : `skor.eq.${skor}`;
+      return `and(id.in.(${alike.map(quoted)}),${said})`;
+    });
+    const gone = rowsOf(await stored().delete().eq('id_sekolah', id_sekolah).or(asSeen.join()).select('id'));
+    if (gone.length === some.length) return gone.length;
+    const left = rowsOf(await stored().select('id,skor').eq('id_sekolah', id_sekolah).in('id', some));
+    const corrected = left.filter(({ id, skor }) => skor !== seen.get(id));
+    if (corrected.length > 0) throw new ChangedMeanwhile({}, `${corrected.length} nilai belum dihapus`);
+    return changedRows({ data: gone, error: null }, MISSING).length;
   };
   return changeRows(school, ids, remove, ['DELETE', auditSummary]);
 }

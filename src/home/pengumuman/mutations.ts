@@ -1,8 +1,8 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { changedRows, failureOf } from '@/core/backend/paged';
+import { failureOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { updateRow } from '@/core/backend/writes';
+import { deleteRow, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -46,9 +46,8 @@ export async function saveAnnouncement(
   return 'updated';
 }
 
-export async function deleteAnnouncement({ id, id_sekolah }: Announcement): Promise<void> {
-  const reply = await supabase.from('pengumuman').delete().match({ id, id_sekolah }).select('id');
-  refreshAnnouncements();
-  changedRows(reply, 'Pengumuman tidak dapat dihapus. Muat ulang halaman, lalu coba lagi.');
+export async function deleteAnnouncement({ id, id_sekolah, judul }: Announcement): Promise<void> {
+  const gone = 'Pengumuman tidak dapat dihapus. Muat ulang halaman, lalu coba lagi.';
+  await deleteRow('pengumuman', { id, id_sekolah }, { judul }, gone).finally(refreshAnnouncements);
   void logActivity('DELETE', 'Pengumuman', `Menghapus pengumuman ID ${id}`);
 }

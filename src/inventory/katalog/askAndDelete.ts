@@ -4,10 +4,10 @@ import type { CatalogueAsset } from '../assets/assets';
 import { deleteAsset } from './mutations';
 
 /** Whether the asset is gone. */
-export async function askAndDelete(idSekolah: string, { id, nama_barang }: CatalogueAsset): Promise<boolean> {
+export async function askAndDelete(idSekolah: string, asset: CatalogueAsset): Promise<boolean> {
   const { isConfirmed } = await dialogService.fire({
     title: 'Hapus Aset?',
-    text: `Anda yakin ingin menghapus ${nama_barang}? Data tidak dapat dikembalikan.`,
+    text: `Anda yakin ingin menghapus ${asset.nama_barang}? Data tidak dapat dikembalikan.`,
     icon: 'warning',
     danger: true,
     showCancelButton: true,
@@ -16,7 +16,7 @@ export async function askAndDelete(idSekolah: string, { id, nama_barang }: Catal
   });
   if (!isConfirmed) return false;
   try {
-    await deleteAsset(idSekolah, id);
+    await deleteAsset(idSekolah, asset);
     dialogService.toast('Terhapus', 'success', 'Aset berhasil dihapus');
     return true;
   } catch (error) {

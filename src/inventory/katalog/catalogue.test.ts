@@ -229,8 +229,8 @@ it('calls nothing deleted that is still there', async () => {
   await saveAsset(user, chairs, null);
   const [chair] = await assets();
   session.client = await school.as('guru');
-  await expect(deleteAsset('A', chair!.id)).rejects.toThrow('tidak ditemukan');
+  await expect(deleteAsset('A', chair!)).rejects.toThrow('tidak ditemukan');
   session.client = keeper;
-  await deleteAsset('A', chair!.id);
-  await expect(deleteAsset('A', chair!.id)).rejects.toThrow('tidak ditemukan');
+  await deleteAsset('A', chair!);
+  await expect(deleteAsset('A', chair!)).rejects.toThrow('tidak ditemukan');
 });

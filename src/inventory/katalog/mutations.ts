@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { deleteRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -181,11 +182,10 @@ export const recordRepair = (asset: CatalogueAsset, repair: Repair, id: string):
     if (error) throw new Error(error.message);
   });
 
-export const deleteAsset = (idSekolah: string, id: string): Promise<void> =>
-  thenRefresh(async () => {
-    const own = { id, id_sekolah: idSekolah };
-    changedRows(await supabase.from('inventaris_aset').delete().match(own).select('id'), GONE);
-  });
+type ShownAsset = Pick<CatalogueAsset, 'id' | 'jumlah' | 'kondisi' | 'nama_lokasi'>;
+
+export const deleteAsset = (id_sekolah: string, { id, jumlah, kondisi, nama_lokasi }: ShownAsset) =>
+  thenRefresh(() => deleteRow('inventaris_aset', { id, id_sekolah }, { jumlah, kondisi, nama_lokasi }, GONE));
 
 /** Gives assets one new place and returns how many have moved. */
 export const moveAssets = (user: SessionUser, ids: readonly string[], name: string): Promise<number> =>

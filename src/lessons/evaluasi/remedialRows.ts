@@ -105,7 +105,7 @@ export function remedialChanges(
   edits: Edits<ScoreEdit>,
 ): Pick<ScoreChanges, 'removed' | 'changed'> & { added: NewScore[] } {
   const changes = {
-    removed: [] as string[],
+    removed: [] as ScoreChanges['removed'],
     changed: [] as ScoreChanges['changed'],
     added: [] as NewScore[],
   };
@@ -116,7 +116,7 @@ export function remedialChanges(
       if (edit === undefined) continue;
       if (edit !== '' && !stored) changes.added.push({ nis, nama, jenis, skor: edit });
       else if (edit !== '') changes.changed.push({ id: stored!.id, skor: edit, before: stored!.skor });
-      else if (stored) changes.removed.push(stored.id);
+      else if (stored) changes.removed.push({ id: stored.id, skor: stored.skor });
     }
   }
   return changes;

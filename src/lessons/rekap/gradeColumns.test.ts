@@ -44,7 +44,7 @@ it('tells emptied, corrected and new scores apart, and the mean of a line follow
     ['gone', 60],
   ]);
   expect(gradeChanges(rows, columns, edits)).toEqual({
-    removed: ['a'],
+    removed: [expect.objectContaining({ id: 'a' })],
     changed: [{ id: 'b', skor: 150, before: 80 }],
     added: [{ nis: '2', nama: 'Siswa | 2', column: columns[2], skor: -5 }],
   });

@@ -1,4 +1,5 @@
 import { comparePlain } from '@/core/lib/text';
+import type { SeenScore } from '@/grades/shared/gradeRows';
 import { cellKey, type Edits } from '../pendingEdits';
 import type { ScoreChanges, ScoreEdit } from '../scoreEdits';
 import { type ClassRecapRow, type GradeRow, wholeScore } from './recapRows';
@@ -10,7 +11,7 @@ export interface GradeColumn {
   mapel: string | null;
   jenis: string;
   /** Of all scores in the column. */
-  ids: string[];
+  grades: SeenScore[];
 }
 
 /** How an evaluation is called where several subjects stand side by side. */
@@ -23,13 +24,13 @@ export function gradeColumns(rows: readonly ClassRecapRow[], unnamed = 'Ujian'):
   for (const grade of rows.flatMap(({ sNilai }) => sNilai)) {
     const label = gradeLabel(grade, unnamed);
     const column = columns.get(label);
-    if (column) column.ids.push(grade.id);
+    if (column) column.grades.push(grade);
     else
       columns.set(label, {
         label,
         mapel: grade.mapel?.trim() || null,
         jenis: grade.jenis?.trim() || unnamed,
-        ids: [grade.id],
+        grades: [grade],
       });
   }
   return [...columns.values()].sort((a, b) => comparePlain(a.label, b.label));
@@ -90,7 +91,7 @@ export function gradeChanges(
 ): Pick<ScoreChanges, 'removed' | 'changed'> & { added: NewScore[] } {
   const book = gradeBook(rows);
   const changes = {
-    removed: [] as string[],
+    removed: [] as ScoreChanges['removed'],
     changed: [] as ScoreChanges['changed'],
     added: [] as NewScore[],
   };
@@ -100,7 +101,7 @@ export function gradeChanges(
       const edit = edits.get(cellKey(stored, nis, column.label));
       if (edit === undefined) continue;
       if (edit === '') {
-        if (stored) changes.removed.push(stored.id);
+        if (stored) changes.removed.push({ id: stored.id, skor: stored.skor });
       } else if (stored) changes.changed.push({ id: stored.id, skor: edit, before: stored.skor });
       else changes.added.push({ nis, nama, column, skor: edit });
     }

@@ -46,7 +46,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     }
   }
 
-  async function deleteEvaluationColumn({ label, ids }: GradeColumn) {
+  async function deleteEvaluationColumn({ label, grades }: GradeColumn) {
     if (isBusy || !isOnline(DELETING)) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
@@ -54,8 +54,8 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
       html: (
         <>
           <p>
-            Seluruh nilai pada kolom <b>{label}</b> di kelas <b>{kelas}</b> (<b>{ids.length}</b> data nilai)
-            akan dihapus permanen.
+            Seluruh nilai pada kolom <b>{label}</b> di kelas <b>{kelas}</b> (<b>{grades.length}</b> data
+            nilai) akan dihapus permanen.
           </p>
           {periode && (
             <p className="mt-2 text-attention text-xs">
@@ -70,18 +70,19 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
       cancelButtonText: 'Batal',
     });
     if (!isConfirmed) return;
-    const summary = `Menghapus kolom evaluasi "${label}" kelas ${kelas} (${ids.length} data)`;
+    const summary = `Menghapus kolom evaluasi "${label}" kelas ${kelas} (${grades.length} data)`;
     await run(
       label,
       async () => {
-        const count = await deleteNilaiRowsByIds(id_sekolah, ids, summary);
+        const count = await deleteNilaiRowsByIds(id_sekolah, grades, summary);
         return ['Kolom Dihapus', `${count} data nilai "${label}" berhasil dihapus.`];
       },
       'Gagal menghapus kolom evaluasi.',
     );
   }
 
-  async function renameEvaluationColumn({ label, mapel, jenis: old, ids }: GradeColumn) {
+  async function renameEvaluationColumn({ label, mapel, jenis: old, grades }: GradeColumn) {
+    const ids = grades.map(({ id }) => id);
     if (isBusy || !isOnline(RENAMING)) return;
     const { isConfirmed, value = '' } = await dialogService.fire<string>({
       title: 'Ubah Nama Evaluasi',

@@ -18,7 +18,7 @@ import { RowActions } from '@/ui/RowActions';
 import { askAndDo } from '../askAndDo';
 import { Book, Line } from './Book';
 import { GradeForm } from './GradeForm';
-import { changeAttendance, changeScore, deleteRow } from './mutations';
+import { changeAttendance, changeScore, deleteAttendance, deleteGrade, deleteNote } from './mutations';
 import { NoteForm } from './NoteForm';
 import type { OpenStudent } from './queries';
 import {
@@ -150,7 +150,7 @@ export function TermRecord(props: TermRecordProps) {
           </span>
         }
         onEdit={guarded(() => editGrade(grade))}
-        onDelete={guarded(() => askToDelete('Hapus Nilai?', () => deleteRow('nilai', idSekolah, grade.id)))}
+        onDelete={guarded(() => askToDelete('Hapus Nilai?', () => deleteGrade(idSekolah, grade)))}
       />
     );
   };
@@ -167,7 +167,7 @@ export function TermRecord(props: TermRecordProps) {
           </span>
         }
         onEdit={guarded(() => editAttendance(row))}
-        onDelete={guarded(() => askToDelete('Hapus Absen?', () => deleteRow('absensi', idSekolah, row.id)))}
+        onDelete={guarded(() => askToDelete('Hapus Absen?', () => deleteAttendance(idSekolah, row)))}
       />
     );
   };
@@ -194,9 +194,7 @@ export function TermRecord(props: TermRecordProps) {
             label: 'Hapus catatan',
             icon: Trash2,
             danger: true,
-            onClick: guarded(() =>
-              askToDelete('Hapus Catatan?', () => deleteRow('catatan_siswa', idSekolah, note.id)),
-            ),
+            onClick: guarded(() => askToDelete('Hapus Catatan?', () => deleteNote(idSekolah, note.id))),
           },
         ]}
       />

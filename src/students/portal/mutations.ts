@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { notifyParents } from '@/core/backend/functions';
-import { changedRows, rowsOf } from '@/core/backend/paged';
-import { GONE, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
+import { rowsOf } from '@/core/backend/paged';
+import { deleteRow, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { subjectKey } from '@/core/lib/subjects';
@@ -11,11 +11,22 @@ import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
 import type { Attendance, Grade } from './record';
 
-type Keyed = 'nilai' | 'absensi' | 'catatan_siswa';
+/** Only what was shown goes: a colleague may have corrected it. */
+export async function deleteGrade(id_sekolah: string, { id, skor }: Pick<Grade, 'id' | 'skor'>) {
+  await deleteRow('nilai', { id_sekolah, id }, { skor });
+  refreshStudents();
+}
 
-export async function deleteRow(table: Keyed, idSekolah: string, id: string): Promise<void> {
-  const reply = await supabase.from(table).delete().match({ id_sekolah: idSekolah, id }).select('id');
-  changedRows(reply, GONE);
+export async function deleteAttendance(
+  id_sekolah: string,
+  { id, status }: Pick<Attendance, 'id' | 'status'>,
+) {
+  await deleteRow('absensi', { id_sekolah, id }, { status });
+  refreshStudents();
+}
+
+export async function deleteNote(id_sekolah: string, id: string) {
+  await deleteRow('catatan_siswa', { id_sekolah, id }, {});
   refreshStudents();
 }
 

@@ -242,6 +242,8 @@ function TimetableGrids({
   }
 
   async function remove(id: number) {
+    const shown = timetable.slots.find(slot => slot.id === id);
+    if (!shown) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       title: 'Hapus Jadwal?',
@@ -253,7 +255,7 @@ function TimetableGrids({
     });
     if (!isConfirmed) return;
     try {
-      await deleteSlot(scope, id);
+      await deleteSlot(scope, shown);
       showBanner('success', 'Jadwal berhasil dihapus!');
     } catch (error) {
       showBanner('error', `Gagal menghapus: ${messageOf(error)}`);

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { updateRow } from '@/core/backend/writes';
+import { deleteRow, updateRow } from '@/core/backend/writes';
 import { changedFields, isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
@@ -66,10 +66,12 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
   await refresh();
 }
 
-export async function deleteSlot(scope: TimetableScope, id: number): Promise<void> {
-  const removal = supabase.from('jadwal_master').delete().eq('id', id).eq('id_sekolah', scope.id_sekolah);
+export async function deleteSlot(
+  { id_sekolah }: TimetableScope,
+  { id, hari, jam_ke, kelas, mapel, username_guru }: TimetableSlot,
+): Promise<void> {
   try {
-    changedRows(await removal.select('id'), GONE);
+    await deleteRow('jadwal_master', { id, id_sekolah }, { hari, jam_ke, kelas, mapel, username_guru }, GONE);
     audit('DELETE', 'Menghapus sebuah jadwal pelajaran secara permanen');
   } finally {
     await refresh();
