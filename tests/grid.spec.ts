@@ -53,6 +53,39 @@ test('scores are written down a column, taken back, and pasted from a spreadshee
   await expect.poll(() => focused(page)).toBe('Aditya Nugroho, Matematika 8 UH 1');
 });
 
+test('a slow phone takes every mark where it was tapped', async ({ browser, school }) => {
+  test.slow();
+  const context = await browser.newContext({
+    baseURL: school.backend.url,
+    viewport: PHONE,
+    hasTouch: true,
+    isMobile: true,
+  });
+  const page = await context.newPage();
+  const phone = await context.newCDPSession(page);
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await open(page, 'grades');
+  const cell = (name: string) =>
+    page.getByRole('textbox', { name: `${name}, Matematika 1 UH 1`, exact: true }).first();
+
+  // Before the rest of the row is drawn.
+  await cell('Aditya Nugroho').tap();
+  for (let step = 0; step < 17; step++) await page.keyboard.press('Tab');
+  expect(await focused(page)).toBe('Aditya Nugroho, Matematika 3 UH 6');
+
+  const table = page.getByRole('table').locator('..');
+  await table.evaluate(node => node.scrollTo(0, 0));
+  const { x, y } = (await cell('Bima Saputra').boundingBox())!;
+  await table.evaluate(node => node.scrollTo(0, 1e6));
+  await table.evaluate(node => node.scrollTo(0, 0));
+  await page.touchscreen.tap(x + 9, y + 9);
+  // By then the table has followed to its end and back.
+  await page.waitForTimeout(500);
+  await page.keyboard.type('7,5');
+  await expect(cell('Bima Saputra')).toHaveValue('7,5');
+  await context.close();
+});
+
 test('a thumb marks attendance with the table’s own keys', async ({ browser, school }) => {
   const context = await browser.newContext({
     baseURL: school.backend.url,

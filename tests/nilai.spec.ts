@@ -54,6 +54,33 @@ const score = (page: Page, { nama }: Student) => page.getByRole('textbox', { nam
 test.describe('at a desk', () => {
   test.use({ viewport: DESKTOP });
 
+  test('keys lead from the tab through the class, and no cell lies behind the button', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await emptyBook(school);
+    await signIn('guru');
+    await openGrades(page, 'Kelas');
+    await expect(score(page, roll[0]!)).toBeVisible();
+    await page.getByRole('tab', { name: 'Kelas' }).press('Tab');
+    await expect(page.getByRole('button', { name: KELAS, exact: true })).toBeFocused();
+
+    const bar = page.getByText(`${KELAS} · ${MAPEL} · `);
+    await score(page, roll[0]!).focus();
+    for (const student of roll) {
+      await expect(score(page, student)).toBeFocused();
+      const cell = (await score(page, student).boundingBox())!;
+      expect(cell.y + cell.height, student.nama).toBeLessThanOrEqual((await bar.boundingBox())!.y);
+      await page.keyboard.press('Enter');
+    }
+    const top = () => page.locator('#main-scroll-container').evaluate(node => node.scrollTop);
+    await score(page, roll[0]!).focus();
+    const before = await top();
+    await page.getByRole('button', { name: 'Simpan Permanen' }).focus();
+    expect(await top()).toBe(before);
+  });
+
   test('a workbook of two sheets is corrected in the grid, saved, renamed, and makes the final grade', async ({
     page,
     signIn,

@@ -22,6 +22,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { cx } from './cx';
 import { LetterKeys } from './LetterKeys';
 import { MatrixHead } from './MatrixHead';
@@ -72,8 +73,11 @@ const SIZE = {
 const FIRST = { rows: 20, columns: 16 };
 const ROWS_A_FRAME = 20;
 
-/** How many rows are drawn from end to end: a large table shows its first screen, then grows without holding up a tap. */
-function useWholeRows(rows: number, columns: number): number {
+/**
+ * How many rows are drawn from end to end: a large table shows its first screen, then grows without holding up a tap.
+ * `drawAll` is for those who can't wait.
+ */
+function useWholeRows(rows: number, columns: number) {
   const isLarge = rows * columns > FIRST.rows * FIRST.columns * 2;
   const [whole, setWhole] = useState(0);
   useEffect(() => {
@@ -81,7 +85,8 @@ function useWholeRows(rows: number, columns: number): number {
     const frame = requestAnimationFrame(() => startTransition(() => setWhole(whole + ROWS_A_FRAME)));
     return () => cancelAnimationFrame(frame);
   }, [isLarge, whole, rows]);
-  return isLarge ? whole : rows;
+  const drawAll = () => flushSync(() => setWhole(old => Math.max(old, rows)));
+  return { whole: isLarge ? whole : rows, drawAll };
 }
 
 const asCell = (cell: MatrixCell | string | number | null): MatrixCell | null =>
@@ -116,7 +121,7 @@ export function Matrix<Row>({
 }: MatrixProps<Row>) {
   const isPhone = useMediaQuery('(width < 48rem)');
   const canWrite = !!onEdit;
-  const whole = useWholeRows(rows.length, columns.length);
+  const { whole, drawAll } = useWholeRows(rows.length, columns.length);
   const drawn = Math.min(rows.length, Math.max(whole, FIRST.rows));
   const first = ticks ? 1 : 0;
   const { places, widths, left, right } = useMemo(
@@ -148,7 +153,7 @@ export function Matrix<Row>({
     const box = inside.closest('td')!;
     return { y: (box.parentElement as HTMLTableRowElement).sectionRowIndex, x: box.cellIndex - first };
   };
-  const { live, wake } = useLiveCells(frame, placeOf, {
+  const { live, hold } = useLiveCells(frame, placeOf, {
     rows: rows.length,
     open: places.filter(({ isOpen }) => isOpen).length,
     widths,
@@ -159,7 +164,8 @@ export function Matrix<Row>({
     rows,
     places,
     placeOf,
-    wake,
+    hold,
+    drawAll,
     cellOf: (row, column) => asCell(cell(row, column)),
     onEdit,
   });

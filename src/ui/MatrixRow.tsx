@@ -93,12 +93,18 @@ interface MatrixRowProps<Row> {
   cellLabel?: (row: Row, column: MatrixColumn<Row>) => string;
 }
 
+const drawnWith = new WeakMap<HTMLInputElement, string>();
+
 /** One line of a `Matrix`, whose head tells what must hold here. */
 function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: MatrixRowProps<Row>) {
   const line = useRef<HTMLTableRowElement>(null);
   useLayoutEffect(() => {
-    for (const field of line.current!.querySelectorAll<HTMLInputElement>('input[data-cell]'))
+    for (const field of line.current!.querySelectorAll<HTMLInputElement>('input[data-cell]')) {
+      // A row drawn for another reason may still lack what was typed a moment ago.
+      if (drawnWith.get(field) === field.defaultValue) continue;
+      drawnWith.set(field, field.defaultValue);
       refreshField(field, field.defaultValue);
+    }
   });
   // The same element tells React to pass a cell by; as components of their own, cells would take twice as long to mount.
   const [kept] = useState(() => new Map<Place<Row>, Kept<Row>>());

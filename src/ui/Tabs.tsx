@@ -84,7 +84,7 @@ export function Tabs<T extends string>({
         <Base.Indicator className="absolute bottom-0 left-0 h-0.5 w-(--active-tab-width) translate-x-(--active-tab-left) rounded-full bg-accent transition-[translate,width] duration-200" />
       </Base.List>
       {children !== undefined && (
-        <Base.Panel value={value} className="pt-4 outline-none">
+        <Base.Panel value={value} tabIndex={-1} className="pt-4 outline-none">
           {children}
         </Base.Panel>
       )}

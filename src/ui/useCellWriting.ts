@@ -1,5 +1,6 @@
 import type { ClipboardEvent, FocusEvent, FormEvent, KeyboardEvent, MouseEvent, RefObject } from 'react';
 import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { readBlock, readPasted, refreshField, showCell, typeCell } from './cellText';
 import type { MatrixCell, MatrixColumn, Place } from './MatrixRow';
 import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
@@ -20,8 +21,10 @@ interface Writing<Row> {
   rows: readonly Row[];
   places: readonly Place<Row>[];
   placeOf: (inside: Element) => { x: number; y: number };
-  /** Turns a cell into a field at once. */
-  wake: (cell: Element) => void;
+  /** Makes a cell a field, for as long as it is the last one entered. */
+  hold: (cell: Element) => void;
+  /** Keys look for the next cell in the table itself: one that isn't drawn yet would send them to another row. */
+  drawAll: () => void;
   cellOf: (row: Row, column: MatrixColumn<Row>) => MatrixCell | null;
   onEdit?: (edits: MatrixEdit<Row>[]) => void;
 }
@@ -30,7 +33,16 @@ interface Writing<Row> {
  * What keys, taps and the clipboard do in a `Matrix`. The handlers belong to its table, one set for all cells: two thousand
  * fields with their own would take as long to draw again.
  */
-export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf, onEdit }: Writing<Row>) {
+export function useCellWriting<Row>({
+  frame,
+  rows,
+  places,
+  placeOf,
+  hold,
+  drawAll,
+  cellOf,
+  onEdit,
+}: Writing<Row>) {
   const before = useRef({ entered: '', typed: '', isClicked: false });
   const [note, setNote] = useState('');
 
@@ -39,7 +51,7 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
     field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
   };
   const go = (cell: HTMLTableCellElement | undefined) => {
-    if (cell && !cell.querySelector('input')) wake(cell);
+    if (cell && !cell.querySelector('input')) flushSync(() => hold(cell));
     cell?.querySelector('input')?.focus({ preventScroll: true });
   };
 
@@ -51,6 +63,7 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
 
   function enter({ target }: FocusEvent) {
     if (!isField(target)) return;
+    hold(target);
     before.current = { entered: target.value, typed: target.value, isClicked: false };
     target.select();
     // Scrolled clear of the head, whose height the titles decide.
@@ -91,6 +104,7 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
       return;
     const { column } = places[placeOf(target).x]!;
     const isWhole = target.selectionStart === 0 && target.selectionEnd === target.value.length;
+    if (/^(Enter|Tab|Arrow)/.test(key)) drawAll();
     if (key === 'Enter') go(event.shiftKey ? cellFrom(target, -1, 0) : cellBelow(target));
     else if (key === 'ArrowDown') go(cellFrom(target, 1, 0));
     else if (key === 'ArrowUp') go(cellFrom(target, -1, 0));
@@ -143,6 +157,7 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
     const field = document.activeElement;
     if (!isField(field) || !frame.current!.contains(field)) return;
     write(field, letter);
+    drawAll();
     go(cellBelow(field));
   }
 
@@ -163,7 +178,7 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
       },
       onClick: ({ target }: MouseEvent) => {
         const cell = (target as Element).closest<HTMLTableCellElement>('[data-open]');
-        if (cell && !cell.querySelector('input')) go(cell);
+        if (cell) go(cell);
         before.current.isClicked = true;
       },
     },

@@ -1,6 +1,5 @@
 import type { RefObject } from 'react';
 import { startTransition, useCallback, useEffect, useState } from 'react';
-import { flushSync } from 'react-dom';
 
 /** The rows and columns whose cells are fields; further off, cells are plain text of the same look. */
 export interface LiveCells {
@@ -8,7 +7,7 @@ export interface LiveCells {
   bottom: number;
   left: number;
   right: number;
-  /** The cell that somebody is writing in stays a field wherever the table is scrolled to. */
+  /** The cell entered last stays a field wherever the table is scrolled to. */
   here?: { x: number; y: number };
 }
 
@@ -31,18 +30,13 @@ interface Measures {
   held: { left: number; right: number };
 }
 
-export const isSameCells = (a: LiveCells, b: LiveCells) =>
-  a.top === b.top &&
-  a.bottom === b.bottom &&
-  a.left === b.left &&
-  a.right === b.right &&
-  a.here?.x === b.here?.x &&
-  a.here?.y === b.here?.y;
+const isSameView = (a: LiveCells, b: LiveCells) =>
+  a.top === b.top && a.bottom === b.bottom && a.left === b.left && a.right === b.right;
 
 /**
  * Follows the view through a large table, 60 ms after it stops moving and in steps of six cells, so that scrolling redraws
- * little. It counts on rows of one height and on the columns' own widths. `wake` turns one more cell into a field at once,
- * for keys and taps that come first.
+ * little. It counts on rows of one height and on the columns' own widths. `hold` makes and keeps one more cell a field: a
+ * slow phone follows late, and must not take away what has been entered meanwhile.
  */
 export function useLiveCells(
   frame: RefObject<HTMLDivElement | null>,
@@ -50,25 +44,24 @@ export function useLiveCells(
   { rows, open, widths, held }: Measures,
 ) {
   const isLarge = rows * open > MANY_FIELDS;
-  const [live, setLive] = useState(START);
+  const [view, setView] = useState(START);
+  const [here, setHere] = useState<LiveCells['here']>();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the measures matter
   const look = useCallback((): LiveCells => {
     const body = frame.current!.querySelector('tbody')!.getBoundingClientRect();
-    const view = frame.current!.getBoundingClientRect();
+    const box = frame.current!.getBoundingClientRect();
     const line = body.height / rows;
     const columnAt = (x: number) => {
       let at = 0;
       for (let sum = widths[0] ?? 0; sum <= x && at < widths.length; at++) sum += widths[at + 1] ?? 0;
       return at;
     };
-    const field = document.activeElement;
     return {
-      top: before((Math.max(view.top, 0) - body.top) / line),
-      bottom: after((Math.min(view.bottom, innerHeight) - body.top) / line),
-      left: before(columnAt(view.left - body.left + held.left)),
-      right: after(columnAt(view.right - body.left - held.right)),
-      here: field?.matches('[data-cell]') && frame.current!.contains(field) ? placeOf(field) : undefined,
+      top: before((Math.max(box.top, 0) - body.top) / line),
+      bottom: after((Math.min(box.bottom, innerHeight) - body.top) / line),
+      left: before(columnAt(box.left - body.left + held.left)),
+      right: after(columnAt(box.right - body.left - held.right)),
     };
   }, [rows, widths, held.left, held.right]);
 
@@ -77,7 +70,7 @@ export function useLiveCells(
     let timer = 0;
     const update = () => {
       const next = look();
-      startTransition(() => setLive(old => (isSameCells(old, next) ? old : next)));
+      startTransition(() => setView(old => (isSameView(old, next) ? old : next)));
     };
     const later = () => {
       clearTimeout(timer);
@@ -94,9 +87,9 @@ export function useLiveCells(
     };
   }, [isLarge, look]);
 
-  const wake = (cell: Element) => {
-    const here = placeOf(cell);
-    flushSync(() => setLive(old => ({ ...old, here })));
+  const hold = (cell: Element) => {
+    const next = placeOf(cell);
+    setHere(old => (old?.x === next.x && old.y === next.y ? old : next));
   };
-  return { live: isLarge ? live : ALL, wake };
+  return { live: isLarge ? { ...view, here } : ALL, hold };
 }

@@ -13,6 +13,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
 import { showDecimals, showNumber } from '@/ui/numbers';
 import { Person } from '@/ui/Person';
+import { ScrollBox } from '@/ui/ScrollBox';
 import { type Column, Table } from '@/ui/Table';
 import { VirtualList } from '@/ui/VirtualList';
 import type { JournalRow } from './lessonsOfDay';
@@ -202,7 +203,7 @@ function LiveJournal({ data: { jurnalHariIni } }: { data: CommandCenterData }) {
         empty={<EmptyState icon={BookOpen} title="Belum ada jurnal" />}
       >
         {entries => (
-          <div className="h-96 overflow-y-auto">
+          <ScrollBox label="Live Jurnal" className="h-96">
             <VirtualList
               label="Live Jurnal"
               items={entries}
@@ -211,7 +212,7 @@ function LiveJournal({ data: { jurnalHariIni } }: { data: CommandCenterData }) {
             >
               {entry => <JournalEntry entry={entry} />}
             </VirtualList>
-          </div>
+          </ScrollBox>
         )}
       </AsyncView>
     </Card>

@@ -10,6 +10,7 @@ import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
+import { ScrollBox } from '@/ui/ScrollBox';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 
@@ -104,8 +105,8 @@ function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: str
       </p>
     );
   return (
-    <div className="max-h-96 overflow-y-auto">
+    <ScrollBox label="Jadwal kosong" className="max-h-96">
       <PeopleList label="Jadwal kosong" people={people} />
-    </div>
+    </ScrollBox>
   );
 }

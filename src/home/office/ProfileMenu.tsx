@@ -19,7 +19,7 @@ export function ProfileMenu({ record }: { record: SessionUser }) {
   const trigger = (
     <button
       type="button"
-      aria-label={`Profil ${nama}`}
+      aria-label={`Profil ${nama} ${role}`}
       className="group flex min-h-11 min-w-0 items-center gap-2.5 rounded-control px-1.5 transition-colors hover:bg-ink/6 data-popup-open:bg-ink/6 sm:pl-3"
     >
       <span className="min-w-0 text-right leading-tight @max-xl:hidden">
