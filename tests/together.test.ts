@@ -762,9 +762,7 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
   ],
   [
     'a raised budget ceiling',
-    "insert into rapbs (id, id_sekolah, tahun_ajaran, anggaran) values ('" +
-      student.id +
-      "', 'A', '2627', 100)",
+    `insert into rapbs (id, id_sekolah, tahun_ajaran, kategori_utama, anggaran) values ('${student.id}', 'A', '2627', 'Buku', 100)`,
     'update rapbs set anggaran = 900',
     () => deleteBudgetLine('A', { id: student.id, anggaran: 100 }),
   ],

@@ -26,7 +26,8 @@ const rows = recapRows({
 const columns = gradeColumns(rows);
 
 it('names each evaluation once, and keeps its subject and its own name apart', () => {
-  expect(columns).toEqual([
+  const named = columns.map(({ grades, ...column }) => ({ ...column, ids: grades.map(({ id }) => id) }));
+  expect(named).toEqual([
     { label: 'Matematika - Ujian', mapel: 'Matematika', jenis: 'Ujian', ids: ['b', 'd'] },
     { label: 'Proyek', mapel: null, jenis: 'Proyek', ids: ['c'] },
     { label: 'Seni - Musik - PTS - 1', mapel: 'Seni - Musik', jenis: 'PTS - 1', ids: ['a'] },
