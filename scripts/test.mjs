@@ -5,7 +5,6 @@ import { bin, findBrowser, installPackages, root, run } from './prepare.mjs';
 
 // A person sees that something goes on; a file gets only what went wrong, in plain letters.
 const isWatched = process.stdout.isTTY;
-if (!isWatched) process.env.NO_COLOR = '1';
 
 installPackages();
 const browser = findBrowser();
@@ -52,7 +51,7 @@ suite(
   'rules and data',
   run(bin('vitest'), [
     'run',
-    `--reporter=${isWatched ? 'dot' : './scripts/reporters/rules.ts'}`,
+    ...(isWatched ? ['--reporter=dot'] : ['--reporter=./scripts/reporters/rules.ts', '--no-color']),
     '--reporter=json',
     `--outputFile.json=${join(reports, 'vitest.json')}`,
   ]),
