@@ -3,6 +3,9 @@ import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { bin, findBrowser, installPackages, root, run } from './prepare.mjs';
 
+// A person sees that something goes on; a file gets only what went wrong, in plain letters.
+const isWatched = process.stdout.isTTY;
+
 installPackages();
 const browser = findBrowser();
 const reports = join(root, 'test-results');
@@ -39,7 +42,7 @@ const unsteadyIn = ({ suites = [], specs = [] }) => [
 
 check(
   'format, lint and borders between modules',
-  run(bin('biome'), ['ci', '--diagnostic-level=warn', ...(process.stdout.isTTY ? [] : ['--colors=off'])]),
+  run(bin('biome'), ['ci', '--diagnostic-level=warn', ...(isWatched ? [] : ['--colors=off'])]),
 );
 check('files, exports and packages in use', run(bin('knip'), ['--no-progress']));
 check('types', run(bin('tsc'), ['-p', '.']));
@@ -48,7 +51,7 @@ suite(
   'rules and data',
   run(bin('vitest'), [
     'run',
-    '--reporter=dot',
+    ...(isWatched ? ['--reporter=dot'] : ['--reporter=./scripts/reporters/rules.ts', '--no-color']),
     '--reporter=json',
     `--outputFile.json=${join(reports, 'vitest.json')}`,
   ]),
@@ -58,9 +61,13 @@ suite(
 if (browser) {
   suite(
     'browser journeys',
-    run(bin('playwright'), ['test'], {
-      env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
-    }),
+    run(
+      bin('playwright'),
+      ['test', `--reporter=${isWatched ? 'line' : './scripts/reporters/journeys.ts'},json`],
+      {
+        env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
+      },
+    ),
     'journeys.json',
     report => {
       unsteady = unsteadyIn(report);

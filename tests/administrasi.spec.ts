@@ -11,8 +11,6 @@ test.describe('at a desk', () => {
     school,
     signIn,
   }) => {
-    // Two people at work, one after the other.
-    test.slow();
     const password = 'selamat1';
     await school.db.pg.query("insert into layanan.pengaturan (kunci, nilai) values ('password_awal', $1)", [
       password,

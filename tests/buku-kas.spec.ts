@@ -25,8 +25,6 @@ test('a request is approved, paid out, put right, and the cash counted', async (
   browser,
   baseURL,
 }) => {
-  // Two people, each with a browser of their own.
-  test.slow();
   // As on an iPhone, which can't write WebP.
   await page.addInitScript(() => {
     const write = HTMLCanvasElement.prototype.toBlob;

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { closeSync, mkdirSync, openSync, renameSync, writeSync } from 'node:fs';
 import { resolve } from 'node:path';
+import type { Page } from '@playwright/test';
 import { create } from 'qrcode';
 import { findBrowser } from '../scripts/prepare.mjs';
 
@@ -81,4 +82,47 @@ export function cameraSeeing(name: string, pictures: readonly Picture[], seconds
   const desk = bare ? [Buffer.alloc((width * height * 3) / 2, 128)] : [];
   const frames = pictures.flatMap(picture => [...Array(seconds).fill(frameOfPicture(picture)), ...desk]);
   return cameraPlaying(name, [width, height], 1, frames);
+}
+
+/**
+ * A camera before which the journey itself holds codes, until what it waits for has come: a film goes on while a busy
+ * machine still reads. The answer holds one up in place of the last.
+ */
+export async function cameraInHand(page: Page): Promise<(code: string) => Promise<void>> {
+  await page.addInitScript(
+    ([width, height]) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width, height });
+      const surface = canvas.getContext('2d')!;
+      let code = canvas;
+      // A picture that stands still gives no frames.
+      setInterval(() => surface.drawImage(code, 0, 0), 100);
+      Object.assign(window, { holdUp: (next: HTMLCanvasElement) => (code = next) });
+      navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'videoinput' } as MediaDeviceInfo];
+      navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
+    },
+    [WIDTH, HEIGHT],
+  );
+  return code => {
+    const { size, data } = create(code).modules;
+    return page.evaluate(
+      ({ size, dark, width, height, scale }) => {
+        const canvas = Object.assign(document.createElement('canvas'), { width, height });
+        const surface = canvas.getContext('2d')!;
+        surface.fillStyle = 'white';
+        surface.fillRect(0, 0, width, height);
+        surface.fillStyle = 'black';
+        surface.translate((width - size * scale) / 2, (height - size * scale) / 2);
+        for (const at of dark)
+          surface.fillRect((at % size) * scale, Math.floor(at / size) * scale, scale, scale);
+        (window as unknown as { holdUp: (next: HTMLCanvasElement) => void }).holdUp(canvas);
+      },
+      {
+        size,
+        dark: Array.from(data.keys()).filter(at => data[at]),
+        width: WIDTH,
+        height: HEIGHT,
+        scale: SCALE,
+      },
+    );
+  };
 }

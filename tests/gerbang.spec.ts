@@ -29,9 +29,6 @@ async function booked({ db }: TestBackend): Promise<string[]> {
 
 const ALL = ['Ayu Gerbang Terlambat', 'Bima Gerbang Terlambat', 'Citra Gerbang Terlambat'];
 
-// The film runs at its own pace, however busy the machine is.
-test.slow();
-
 async function openGate(page: Page) {
   await page.goto('/tatib');
   await page.getByRole('button', { name: 'Scan Gerbang' }).click();
@@ -91,7 +88,7 @@ test('without signal the gate goes on, and the school has everybody once afterwa
   await expect(page.getByText('Ayu Gerbang Sudah Tercatat Hari Ini')).toBeVisible();
   expect(await booked(school)).toEqual([]);
   await page.context().setOffline(false);
-  await expect.poll(() => booked(school), { timeout: 30_000 }).toEqual(ALL);
+  await expect.poll(() => booked(school)).toEqual(ALL);
 });
 
 test('at a desk a hand scanner books students, and writes nothing into the reason', async ({

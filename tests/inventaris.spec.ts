@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { buildWorkbook } from '../src/core/spreadsheet/buildWorkbook.ts';
 import { cameraShowing } from './film.ts';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
@@ -86,6 +87,11 @@ test('an asset is imported, labelled, found by its label, moved and repaired, an
 test('a teacher looks things up and borrows them, but changes nothing', async ({ page, signIn }) => {
   await page.setViewportSize(PHONE);
   await signIn('guru');
+  // The list comes long after its figure: neither changes on the screen without the other.
+  await page.route(/katalog_aset.*proyektor/, async route => {
+    await pause(1000);
+    await route.continue();
+  });
   await page.goto('/inventaris');
   await page.getByPlaceholder('Cari nama, kode, lokasi...').fill('proyektor');
   await expect(page.getByText('1 tampil')).toBeVisible();

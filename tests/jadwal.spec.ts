@@ -58,7 +58,6 @@ test('on the first morning of a year an open timetable says that none is planned
   signIn,
   school,
 }) => {
-  test.slow();
   await signIn('guru');
   await page.goto('/jadwal');
   await page.getByRole('radio', { name: 'Senin' }).check();

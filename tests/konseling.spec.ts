@@ -1,8 +1,6 @@
 import { DESKTOP, expect, keptOnDevice, signInOn, test } from './journey.ts';
 
 test.use({ viewport: DESKTOP });
-// Two people, one after the other.
-test.slow();
 
 test('the discipline team refers a student; the counsellor finds the case, talks, and closes it', async ({
   page,

@@ -110,5 +110,6 @@ test('the home screen opens without a connection, long after the last visit', as
   });
   await page.route(/\/(auth|rest|functions)\//, route => route.abort());
   await page.reload();
-  await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible({ timeout: 5000 });
+  // Renewing the sign-in is tried for half a minute.
+  await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible({ timeout: 20_000 });
 });

@@ -22,7 +22,6 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
   school,
   baseURL,
 }) => {
-  test.setTimeout(180_000);
   await page.setViewportSize(DESKTOP);
   await signIn('guru');
   await openExams(page);
@@ -69,7 +68,7 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
     const student = phone.getByLabel('Pilih siswa untuk hasil scan ini');
     const saved = new Set<string>();
     while (saved.size < 2) {
-      await expect(save).toBeVisible({ timeout: 60_000 });
+      await expect(save).toBeVisible();
       const text = (await student.textContent())!;
       const isFirst = text.includes(names[0]!);
       expect(text).toContain(isFirst ? names[0] : names[1]);
@@ -122,8 +121,7 @@ test('the scanner starts for the first time in a room without a connection', asy
       const kept = await (await caches.open('on-first-use')).keys();
       return kept.map(({ url }) => url).join();
     });
-  for (const part of ['/worker-', '/code.worker-', '.wasm'])
-    await expect.poll(keptFiles, { timeout: 30_000 }).toContain(part);
+  for (const part of ['/worker-', '/code.worker-', '.wasm']) await expect.poll(keptFiles).toContain(part);
   await goOffline(page);
   await page.reload();
   await page.getByRole('button', { name: 'Scan LJK', exact: true }).click();

@@ -257,7 +257,7 @@ test.describe('on a phone', () => {
     await expect(score(page, third)).toHaveValue('70');
     await page.context().setOffline(false);
     await expect
-      .poll(async () => (await savedScores(school)).map(({ nis, skor }) => [nis, skor]), { timeout: 20_000 })
+      .poll(async () => (await savedScores(school)).map(({ nis, skor }) => [nis, skor]))
       .toEqual([
         [first.nis, 85],
         [second.nis, 100],

@@ -71,7 +71,7 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await openEntry(later);
   await expect(mark(third!.nama, 'BSH', later)).toHaveAttribute('aria-pressed', 'true');
   await expect
-    .poll(async () => (await savedMarks(school)).toSorted(), { timeout: 15_000 })
+    .poll(async () => (await savedMarks(school)).toSorted())
     .toEqual([`${first!.nis} beriman SB`, `${second!.nis} beriman MB`, `${third!.nis} beriman BSH`].sort());
 
   await later.locator('.frame-bar').getByRole('button', { name: 'Rekap' }).click();
@@ -92,7 +92,7 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await last.goto('/p5');
   await openEntry(last);
   await expect(mark(third!.nama, 'BB', last)).toHaveAttribute('aria-pressed', 'true');
-  await expect.poll(() => savedMarks(school), { timeout: 15_000 }).toContain(`${third!.nis} beriman BB`);
+  await expect.poll(() => savedMarks(school)).toContain(`${third!.nis} beriman BB`);
 });
 
 test('a refused mark goes back to what it was, and says so', async ({ page, school, signIn }) => {

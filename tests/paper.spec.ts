@@ -17,7 +17,7 @@ const pagesOf = (pdf: Buffer) =>
 test('the camera greets each card once, and is off while its tab is hidden', async ({ page }) => {
   await page.goto(`${PAGE}?kamera`);
   const read = page.getByTestId('read');
-  await expect(read).toHaveText(`${RIZKY} ${SITI}`, { timeout: 30_000 });
+  await expect(read).toHaveText(`${RIZKY} ${SITI}`);
   await page.getByLabel('Tab terbuka').click();
   await expect(page.getByTestId('video')).toHaveText('mati');
   await expect(page.locator('video')).toHaveCount(0);

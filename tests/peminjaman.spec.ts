@@ -2,9 +2,6 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
 import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
-// Several people, each with a device.
-test.slow();
-
 const FORM = '/public/peminjaman/SMA_NUSANTARA';
 
 const rows = async ({ db }: TestBackend, query: string) => (await db.pg.query(query)).rows;

@@ -48,8 +48,6 @@ test('a month’s pay goes from attendance to approved slips', async ({
   browser,
   baseURL,
 }) => {
-  // Two people, each with a browser of their own.
-  test.slow();
   await november(school);
   await signIn('bendahara');
   await openPayroll(page);

@@ -237,7 +237,7 @@ test.describe('on a phone', () => {
       expect(card!.height).toBeGreaterThan(180);
       expect(card!.y + card!.height).toBeLessThan(button!.y);
       expect(button!.y + button!.height).toBeLessThan(line!.y);
-    }).toPass({ timeout: 5000 });
+    }).toPass();
     await page.reload();
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();

@@ -7,11 +7,7 @@ import { sheetForm } from '../src/exams/engine/sheetForm.ts';
 import { sheetPlane } from '../src/exams/sheet/sheetPlane.ts';
 import type { Period } from '../supabase/seed/clock.ts';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect as expectSoon } from './journey.ts';
-
-/** As patient as the steps: half a dozen browsers work at once, each opening every module for the first time. */
-export const PATIENCE = 45_000;
-export const expect = expectSoon.configure({ timeout: PATIENCE });
+import { DESKTOP, expect } from './journey.ts';
 
 export const SCHOOL = 'SMA_BARU';
 export const PASSWORD = 'selamat1';

@@ -117,9 +117,7 @@ test("a shared device keeps each user's answers apart", async ({ page, signIn })
     );
   const owner = await page.evaluate(() => JSON.parse(localStorage.getItem('TaviNeloUser') ?? '{}').auth_id);
   await expect
-    .poll(async () => (await kept()).filter(([, text]) => text.includes('akun-self')).map(([key]) => key), {
-      timeout: 10_000,
-    })
+    .poll(async () => (await kept()).filter(([, text]) => text.includes('akun-self')).map(([key]) => key))
     .toEqual([`query-cache-user-${owner}`]);
 });
 

@@ -107,11 +107,22 @@ test('a class goes up without the student who repeats the year, into one that st
 test.describe('at a desk', () => {
   test.use({ viewport: DESKTOP });
 
-  test('a student comes by spreadsheet, gets a card, and leaves with a letter', async ({
-    page,
-    signIn,
-    school,
-  }) => {
+  const WULAN = { nis: '0099', nama: 'Wulan <i>Sari</i>' };
+  const enrol = ({ db }: TestBackend) =>
+    db.pg.query("insert into siswa (id_sekolah, nis, nama, kelas) values ($1, $2, $3, 'X-1')", [
+      SCHOOL,
+      WULAN.nis,
+      WULAN.nama,
+    ]);
+  const stored = async ({ db }: TestBackend) =>
+    (
+      await db.pg.query(
+        'select nama, kelas, status, sekolah_tujuan from siswa where id_sekolah = $1 and nis = $2',
+        [SCHOOL, WULAN.nis],
+      )
+    ).rows;
+
+  test('students come by spreadsheet, and what is missing is named', async ({ page, signIn, school }) => {
     await signIn('tu');
     await page.goto('/tu');
     await page.getByRole('button', { name: 'Upload' }).click();
@@ -120,7 +131,7 @@ test.describe('at a desk', () => {
       .getByLabel('File', { exact: true })
       .setInputFiles(
         await spreadsheet(
-          ['0099', 'Wulan <i>Sari</i>', 'X-1', 'P'],
+          [WULAN.nis, WULAN.nama, 'X-1', 'P'],
           ['0098', 'Tanpa Kelas', ''],
           ['0097', 'Yoga Pratama', 'X-1'],
         ),
@@ -129,13 +140,18 @@ test.describe('at a desk', () => {
     await expect(upload.getByText('Baris 4 (Tanpa Kelas) dilewati: Kelas kosong.')).toBeVisible();
     await upload.getByRole('button', { name: 'Tutup Log & Selesai' }).click();
     await upload.getByRole('button', { name: 'Tutup' }).click();
+    expect(await stored(school)).toMatchObject([{ nama: WULAN.nama, kelas: 'X-1', status: 'Aktif' }]);
+  });
 
+  test('a card carries the number of its student', async ({ page, signIn, school }) => {
+    await enrol(school);
+    await signIn('tu');
     await page.goto('/idcard');
     await page.getByPlaceholder('Ketik nama siswa...').fill('wulan');
     await page.getByRole('button', { name: /Wulan/ }).click();
     const picture = page.waitForEvent('download');
     await page.getByRole('button', { name: 'DOWNLOAD PNG' }).click();
-    expect(await codeOn(await bytesOf(await picture))).toBe('0099');
+    expect(await codeOn(await bytesOf(await picture))).toBe(WULAN.nis);
     const cards = page.waitForEvent('download');
     await page.getByRole('button', { name: 'DOWNLOAD PDF' }).click();
     // A card's size in points, for front and back.
@@ -143,7 +159,11 @@ test.describe('at a desk', () => {
       .toString('latin1')
       .match(/\/MediaBox \[0 0 153\.\d+ 242\.\d+\]/g);
     expect(pages).toHaveLength(2);
+  });
 
+  test('a student leaves with a letter, and comes back', async ({ page, signIn, school }) => {
+    await enrol(school);
+    await signIn('tu');
     await page.goto('/tu');
     await act(page, 'Wulan', 'Mutasi/Keluarkan');
     const transfer = page.getByRole('dialog', { name: 'Proses Mutasi Keluar' });
@@ -167,12 +187,8 @@ test.describe('at a desk', () => {
     await page.getByPlaceholder('Contoh: XI-IPA-1').fill('XI-IPA-1');
     await page.getByRole('dialog').getByRole('button', { name: 'Aktifkan Kembali' }).click();
     await expect(page.getByText('Tidak Ada Data')).toBeVisible();
-    const { rows } = await school.db.pg.query(
-      "select nama, kelas, status, sekolah_tujuan from siswa where id_sekolah = $1 and nis = '0099'",
-      [SCHOOL],
-    );
-    expect(rows).toEqual([
-      { nama: 'Wulan <i>Sari</i>', kelas: 'XI-IPA-1', status: 'Aktif', sekolah_tujuan: 'SMA Tunas & Bangsa' },
+    expect(await stored(school)).toEqual([
+      { nama: WULAN.nama, kelas: 'XI-IPA-1', status: 'Aktif', sekolah_tujuan: 'SMA Tunas & Bangsa' },
     ]);
   });
 

@@ -1,9 +1,9 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import { periodOf } from '../supabase/seed/clock.ts';
-import { DESKTOP, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
 import * as people from './schoolYear.ts';
 
-const { SCHOOL, PASSWORD, PATIENCE, expect } = people;
+const { SCHOOL, PASSWORD } = people;
 const today = periodOf(todayWib());
 /** The semester before that of the date: whoever goes by that instead of by the school's own settings, works in another. */
 const semester = today.semester === 'Ganjil' ? 'Genap' : 'Ganjil';
@@ -23,13 +23,9 @@ test('a school that begins with nothing comes through a whole year and into the 
   baseURL,
   school,
 }) => {
-  // Everybody of a school, each with a browser of their own.
-  test.setTimeout(600_000);
   await people.openSchool(school);
   const visit = async (options = {}) => {
     const context = await browser.newContext({ baseURL, viewport: DESKTOP, ...options });
-    // What is missing shows at its step, not when the whole year's time is over.
-    context.setDefaultTimeout(PATIENCE);
     return context.newPage();
   };
   const enter = async (username: string) => {

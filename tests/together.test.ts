@@ -94,6 +94,7 @@ vi.mock('@/core/backend/functions', () => ({
   callFunction: async () => ({}),
   notifyParents: async () => {},
 }));
+vi.mock('idb-keyval', () => ({ createStore: () => async () => {} }));
 
 const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
 

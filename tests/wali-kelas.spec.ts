@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test';
 import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
 
 test.use({ viewport: PHONE, hasTouch: true });
-// Several people in several browsers.
-test.slow();
 
 const WITHOUT_TOUR = () => localStorage.setItem('tavinelo_tour_walikelas_v4_walikelas', 'true');
 

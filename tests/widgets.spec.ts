@@ -8,7 +8,7 @@ test.use({ launchOptions: cameraShowing('INV-2027-0001') });
 test('the scanner reads a label and lets the camera go', async ({ page }) => {
   await page.goto(PAGE);
   await page.getByRole('button', { name: 'Pindai' }).click();
-  await expect(page.getByTestId('code')).toHaveText('INV-2027-0001', { timeout: 20_000 });
+  await expect(page.getByTestId('code')).toHaveText('INV-2027-0001');
   await expect(page.getByText('Scan Label Aset')).toHaveCount(0);
   await expect(page.locator('video')).toHaveCount(0);
 });

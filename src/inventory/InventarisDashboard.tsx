@@ -14,7 +14,7 @@ import type { Place, PlaceMark } from '@/ui/places';
 import { isInventoryManager } from './access';
 import { activeLoanCount, pendingDamageCount } from './assets/queries';
 import { InventoryHeader } from './InventoryHeader';
-import { cataloguePage, FIRST_PAGE, NO_FILTER, roomSums } from './katalog/catalogue';
+import { cataloguePage, FIRST_PAGE, NO_FILTER } from './katalog/catalogue';
 import { fetchFirstTab, type TabId, tabsFor } from './tabs';
 
 const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
@@ -22,10 +22,8 @@ const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
 // The first tab's code and its list come beside the frame's code, not one after the other.
 fetchFirstTab();
 const record = readSession();
-if (record?.id_sekolah) {
+if (record?.id_sekolah)
   void queryClient.prefetchQuery(cataloguePage(record.id_sekolah, NO_FILTER, FIRST_PAGE));
-  void queryClient.prefetchQuery(roomSums(record.id_sekolah, NO_FILTER));
-}
 
 /** The school's inventory: where each thing is, in what state, and who has it. */
 export function InventarisDashboard() {

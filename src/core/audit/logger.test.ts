@@ -27,7 +27,9 @@ it('prunes once a month, and again when the backend has refused', async () => {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
   });
+  const told = vi.spyOn(console, 'info').mockReturnValue();
   rpc.mockResolvedValueOnce({ error: { code: 'PGRST202' } }).mockResolvedValue({ error: null });
   for (let visit = 0; visit < 3; visit++) await pruneAuditLogsMonthly();
   expect(rpc).toHaveBeenCalledTimes(2);
+  expect(told).toHaveBeenCalledOnce();
 });

@@ -4,8 +4,6 @@ import { type Key, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { joined } from '@/core/backend/joined';
-import { lastPage } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -28,15 +26,7 @@ import { BulkMoveDialog } from './BulkMoveDialog';
 import { CatalogueFigures } from './CatalogueFigures';
 import { CatalogueFilters, type CatalogueView } from './CatalogueFilters';
 import { CatalogueTools } from './CatalogueTools';
-import {
-  type CatalogueFilter,
-  cataloguePage,
-  foundAssets,
-  NO_FILTER,
-  PAGE_SIZE,
-  roomSums,
-  sumOf,
-} from './catalogue';
+import { type CatalogueFilter, cataloguePage, foundAssets, NO_FILTER, PAGE_SIZE } from './catalogue';
 import { exportCatalogueExcel } from './exportCatalogueExcel';
 import { ImportAsetModal } from './ImportAsetModal';
 import { RoomList } from './RoomList';
@@ -65,20 +55,15 @@ export function KatalogAset({ user }: InventoryTabProps) {
   const [filter, setFilter] = useState(NO_FILTER);
   const [view, setView] = useState<CatalogueView>('room');
   const [sort, setSort] = useState<Sort | null>(null);
-  const [wantedPage, setPage] = useState(1);
+  const [page, setPage] = useState(1);
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [opened, setOpened] = useState<Opened | null>(null);
   const [isReading, reading] = useSaving();
   const top = useRef<HTMLDivElement>(null);
   const close = () => setOpened(null);
 
-  const sums = useQuery(roomSums(id_sekolah, filter));
-  const rooms = sums.data;
-  const total = sumOf(rooms, 'jenis');
-  // The page that was open goes with its only row.
-  const page = rooms ? Math.min(wantedPage, lastPage(total, PAGE_SIZE)) : wantedPage;
   const list = useQuery(cataloguePage(id_sekolah, filter, { page, by: view === 'room' ? 'room' : sort }));
-  const shown = list.data ?? [];
+  const { assets: shown = [], rooms = [], total = 0 } = list.data ?? {};
   const hidden = ticked.size - shown.filter(({ id }) => ticked.has(id)).length;
   const isFiltered = Object.values(filter).some(Boolean);
   const reset = () => narrow(NO_FILTER);
@@ -104,7 +89,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
     });
 
   function keepList() {
-    if (rooms?.length === 0) void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
+    if (list.data?.total === 0) void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
     else void exportCatalogueExcel(readAll);
   }
 
@@ -125,7 +110,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
   };
   const rows = (
     <AsyncView
-      query={joined([list, sums], assets => assets)}
+      query={{ ...list, data: list.data?.assets }}
       errorTitle="Katalog aset belum bisa dimuat"
       empty={
         isFiltered ? (
@@ -160,7 +145,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         view === 'room' ? (
           <RoomList
             assets={found}
-            sums={rooms ?? []}
+            sums={rooms}
             actions={actions}
             ticks={isManager ? { ticked, onChange: setTicked } : undefined}
           />
@@ -179,7 +164,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
       }
     </AsyncView>
   );
-  const count = rooms && `${total} tampil`;
+  const count = list.data && `${total} tampil`;
 
   return (
     <Page>

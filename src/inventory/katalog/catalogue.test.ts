@@ -7,7 +7,7 @@ import { withDamageCounted } from '../assets/assetStock';
 import { CATALOGUE_COLUMNS, type CatalogueAsset, type InventoryAsset } from '../assets/assets';
 import { readScannedAsset } from '../assets/queries';
 import { type AssetDraft, draftOf, newAsset } from './assetDraft';
-import { cataloguePage, FIRST_PAGE, foundAssets, NO_FILTER, roomSums } from './catalogue';
+import { cataloguePage, FIRST_PAGE, foundAssets, NO_FILTER } from './catalogue';
 import { mapImportRow } from './importRows';
 import { deleteAsset, importAssetRows, moveAssets, recordRepair, saveAsset } from './mutations';
 
@@ -191,13 +191,14 @@ describe('the catalogue', () => {
   });
 
   it('lists rooms as people count them, and first what has no place', async () => {
-    const rows = await queryClient.fetchQuery(cataloguePage('A', NO_FILTER, FIRST_PAGE));
-    expect(rows.map(({ nama_barang }) => nama_barang)).toEqual([
+    const { assets, rooms, total } = await queryClient.fetchQuery(cataloguePage('A', NO_FILTER, FIRST_PAGE));
+    expect(assets.map(({ nama_barang }) => nama_barang)).toEqual([
       ...['Tikar', 'Penggaris'],
       ...['Meja', 'Kursi'],
       'Proyektor 50%',
     ]);
-    expect(await queryClient.fetchQuery(roomSums('A', NO_FILTER))).toEqual([
+    expect(total).toBe(5);
+    expect(rooms).toEqual([
       { tempat: 'Kelas 10', jenis: 1, unit: 3, baik: 0, rusak: 3 },
       { tempat: 'Kelas 2', jenis: 2, unit: 5, baik: 4, rusak: 1 },
       { tempat: 'Stok Gudang Utama', jenis: 2, unit: 3, baik: 3, rusak: 0 },

@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { lastPage, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import type { Sort } from '@/ui/Table';
 import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../assets/assets';
 
@@ -26,7 +26,6 @@ const asked = (idSekolah: string, { search, kategori, kondisi, sumber_dana }: Ca
 export const roomSums = (idSekolah: string, filter: CatalogueFilter) =>
   queryOptions({
     queryKey: ['inventaris_aset', idSekolah, 'ruang', asked(idSekolah, filter)],
-    placeholderData: keepPreviousData,
     queryFn: async () =>
       rowsOf(await supabaseFetchAll(supabase.rpc('ringkas_aset', asked(idSekolah, filter), READING))),
   });
@@ -56,17 +55,30 @@ const found = (idSekolah: string, filter: CatalogueFilter, by: CatalogueOrder['b
   return sorted.order('created_at', { ascending: false }).order('id');
 };
 
-/** One page of the catalogue; what is shown stays until the next one is there. The rooms' sums tell how many there are. */
-export const cataloguePage = (idSekolah: string, filter: CatalogueFilter, { page, by }: CatalogueOrder) =>
-  queryOptions({
+/**
+ * One page of the catalogue, with the sums of all that the filter finds: a figure never stands above the list of another
+ * search. What is shown stays until the next page is there.
+ */
+export const cataloguePage = (idSekolah: string, filter: CatalogueFilter, { page, by }: CatalogueOrder) => {
+  const read = async (at: number) => {
+    const [reply, rooms] = await Promise.all([
+      found(idSekolah, filter, by).range((at - 1) * PAGE_SIZE, at * PAGE_SIZE - 1),
+      queryClient.fetchQuery(roomSums(idSekolah, filter)),
+    ]);
+    return { assets: rowsOf<CatalogueAsset>(reply), rooms, total: sumOf(rooms, 'jenis') };
+  };
+  return queryOptions({
     ...TOO_LARGE_TO_KEEP,
     queryKey: ['inventaris_aset', idSekolah, 'halaman', asked(idSekolah, filter), page, by],
     placeholderData: keepPreviousData,
-    queryFn: async () =>
-      rowsOf<CatalogueAsset>(
-        await found(idSekolah, filter, by).range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1),
-      ),
+    queryFn: async () => {
+      const wanted = await read(page);
+      const last = lastPage(wanted.total, PAGE_SIZE);
+      // The page that was open goes with its only row.
+      return page > last ? read(last) : wanted;
+    },
   });
+};
 
 /** All that a filter finds, the newest first: for files, stickers and ticks. */
 export const foundAssets = (idSekolah: string, filter: CatalogueFilter) =>
