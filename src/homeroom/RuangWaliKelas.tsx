@@ -29,7 +29,7 @@ import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
 import { hasBegun } from './classData';
 import { ProfilSiswa360 } from './profil/ProfilSiswa360';
-import { homeroomClassData, type RoomData, reloadPermits } from './queries';
+import { homeroomClassData, reloadPermits } from './queries';
 import type { Room } from './room';
 
 export function RuangWaliKelas() {
@@ -85,23 +85,20 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
     [setView],
   );
   const { data: found, isError, refetch } = data;
-  const room = useMemo(() => {
-    const roomOf = (known: RoomData, isOld: boolean): Room => ({
-      teacher,
-      kelas,
-      openDossier,
-      students: known.aggregated,
-      warnings: known.statsObject.warnings,
-      isWhole: !isOld && known.missing.length === 0 && isPurged !== undefined,
-      hasBegun: hasBegun(known.statsObject),
-      isPurged: isPurged === true,
-      readAnew: async () => {
-        const read = await refetch();
-        return roomOf(read.data ?? known, read.isError);
-      },
-    });
-    return found && roomOf(found, isError);
-  }, [found, isError, isPurged, teacher, kelas, openDossier, refetch]);
+  const room = useMemo((): Room | undefined => {
+    return (
+      found && {
+        teacher,
+        kelas,
+        openDossier,
+        students: found.aggregated,
+        warnings: found.statsObject.warnings,
+        isWhole: !isError && found.missing.length === 0 && isPurged !== undefined,
+        hasBegun: hasBegun(found.statsObject),
+        isPurged: isPurged === true,
+      }
+    );
+  }, [found, isError, isPurged, teacher, kelas, openDossier]);
   // While another semester loads, lists and profile wait out of sight, and keep their pages and tabs for it.
   const kept = useLast(room);
   const reload = useCallback(() => void refetch(), [refetch]);

@@ -22,24 +22,16 @@ export interface Room {
   /** The semester's daily rows are gone, and the students are as their archive knows them. */
   isPurged: boolean;
   openDossier: (nis: string) => void;
-  /** The same as the school has it now. */
-  readAnew: () => Promise<Room>;
 }
 
-/**
- * Prints the class as it is now, and only what was read completely: letters with the totals of yesterday, or with such as
- * are too low, must not reach parents.
- */
-export async function printWhole({ readAnew }: Room, print: (room: Room) => Promise<void>) {
-  dialogService.loading('Memuat Data Terbaru...');
-  const room = await readAnew();
-  dialogService.close();
-  if (!room.isWhole) {
+/** Prints only what was read completely: letters with totals that are too low must not reach parents. */
+export async function printWhole({ isWhole }: Room, print: () => Promise<void>) {
+  if (!isWhole) {
     const text = 'Sebagian data kelas belum bisa dimuat. Muat ulang data sebelum mencetak.';
     return void dialogService.fire('Data Belum Lengkap', text, 'warning');
   }
   try {
-    await print(room);
+    await print();
   } catch (error) {
     console.error(error);
     void dialogService.fire('Gagal Mencetak', messageOf(error), 'error');

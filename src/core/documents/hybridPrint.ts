@@ -85,15 +85,18 @@ interface LateDocument {
   title: string;
   /** For one that brings no sheets of its own. */
   page?: 'portrait' | 'landscape';
+  /** What of the screen goes into it; most read all that they need. */
+  restsOn?: RestsOn;
   failure: { title: string; text: string };
 }
 
 /** Prints a document that is read only after the tap. Its window opens at once: browsers soon allow none any more. */
 export async function hybridPrintLater(late: LateDocument) {
-  const { loading, build, onNothing, title, page, failure } = late;
+  const { loading, build, onNothing, title, page, restsOn = [], failure } = late;
   const into = isNative() ? undefined : openPrintWindow();
   if (into === null) return;
   if (into) into.document.body.textContent = loading;
+  if (!(await isStillTrue(OLD_PAPER, restsOn))) return into?.close();
   const isDone = await runExport({
     loading,
     build,

@@ -1,5 +1,5 @@
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useCallback, useDeferredValue, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
 import { usePlace } from '@/core/app/usePlace';
 import { queryClient } from '@/core/backend/queryClient';
@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { CohortTab, type CohortView } from './CohortTab';
 import { ALL_CLASSES, aggregateSnbpTrend } from './cohort';
 import { FIRST_RANKING_VIEW, RankingTab } from './RankingTab';
-import { ALL_SUBJECTS_OPTION, type SnbpRankedStudent, snbpQuotaPercent } from './ranking';
+import { ALL_SUBJECTS_OPTION, snbpQuotaPercent } from './ranking';
 import { filterRanking, summarizeRanking } from './rankingList';
 import { StudentsTab, type StudentsView } from './StudentsTab';
 import { readScope, type SnbpScope } from './scope';
@@ -119,35 +119,26 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
   const { tingkat, jurusan } = ranking;
   const typed = useDeferredValue(search);
   const { groupMode } = rules;
-  const listOf = useCallback(
-    (all: readonly SnbpRankedStudent[]) => filterRanking(all, { tingkat, jurusan, search: typed }, groupMode),
-    [tingkat, jurusan, typed, groupMode],
+  const list = useMemo(
+    () => filterRanking(ranked, { tingkat, jurusan, search: typed }, groupMode),
+    [ranked, tingkat, jurusan, typed, groupMode],
   );
-  const list = useMemo(() => listOf(ranked), [listOf, ranked]);
   const summary = useMemo(() => summarizeRanking(list), [list]);
-  const trendOf = useCallback(
-    (all: readonly SnbpRankedStudent[]) => aggregateSnbpTrend(all, cohort.mapel, cohort.rombel),
-    [cohort.mapel, cohort.rombel],
+  const trend = useMemo(
+    () => aggregateSnbpTrend(ranked, cohort.mapel, cohort.rombel),
+    [ranked, cohort.mapel, cohort.rombel],
   );
-  const trend = useMemo(() => trendOf(ranked), [trendOf, ranked]);
   const sekolah = school || 'Sekolah';
-  const documents = useSnbpDocuments(sekolah, async () => {
-    const [current, kop] = await Promise.all([
-      snbp.rankAnew(),
-      queryClient.fetchQuery(masterKop(user.id_sekolah)),
-    ]);
-    const shown = listOf(current);
-    return {
-      kepala: titleOfHead(kop),
-      sekolah,
-      list: shown,
-      summary: summarizeRanking(shown),
-      config: rules,
-      isLive,
-      cohort: trendOf(current),
-      cohortMapel: cohort.mapel,
-    };
-  });
+  const documents = useSnbpDocuments(sekolah, async () => ({
+    kepala: titleOfHead(await queryClient.fetchQuery(masterKop(user.id_sekolah))),
+    sekolah,
+    list,
+    summary,
+    config: rules,
+    isLive,
+    cohort: trend,
+    cohortMapel: cohort.mapel,
+  }));
 
   const find = (text: string) => {
     setSearch(text);

@@ -1,16 +1,15 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { loadSnbpBase, type SnbpBaseStudent, snbpLive, snbpWeighting } from './queries';
-import { rankSnbpStudents, type SnbpConfig, type SnbpRankedStudent } from './ranking';
+import { rankSnbpStudents, type SnbpConfig } from './ranking';
 import { classOptions, type SnbpScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
 import { type LiveSemesterRow, mergeSnbpSemesters } from './studentHistory';
 
 const NOBODY: readonly SnbpBaseStudent[] = [];
 const UNKNOWN = { kurikulum: 'MERDEKA', bobotConfig: null } as const;
-const NOW = { staleTime: 0, networkMode: 'always' } as const;
 
 const numbersOf = (students: readonly SnbpBaseStudent[]) => students.flatMap(student => student.nis || []);
 
@@ -56,17 +55,6 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     return uniqueSorted(names);
   }, [histories]);
 
-  const client = useQueryClient();
-  /** The ranking by what the school has now: who is in goes on paper, and the page may have been open for hours. */
-  async function rankAnew(): Promise<SnbpRankedStudent[]> {
-    const everybody = await client.fetchQuery({ ...loadSnbpBase(idSekolah, scope), ...NOW });
-    // Read with the archives.
-    const weights = await client.fetchQuery(snbpWeighting(idSekolah));
-    const current = snbpLive(idSekolah, scope, numbersOf(everybody), weights);
-    const marks = isLive ? await client.fetchQuery({ ...current, ...NOW }) : undefined;
-    return rankSnbpStudents(everybody, historiesOf(everybody, marks), rules);
-  }
-
   return {
     idSekolah,
     scope,
@@ -76,7 +64,6 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     setLive,
     /** While there is nothing to show yet. */
     isLoading: base.isLoading || students !== loaded || (isLive && base.isSuccess && live.isLoading),
-    rankAnew,
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,

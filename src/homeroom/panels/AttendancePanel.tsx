@@ -37,11 +37,9 @@ export function AttendancePanel({ room }: { room: Room }) {
   const [isMatrixOpen, setMatrixOpen] = useState(false);
   const students = useMemo(() => countedIn(room.students, range), [room.students, range]);
   const print = (some: CountedStudent[]) =>
-    printWhole(room, async fresh => {
-      const wanted = new Set(some.map(({ nis }) => nis));
-      const current = countedIn(fresh.students, range).filter(({ nis }) => wanted.has(nis));
+    printWhole(room, async () => {
       const { handleCetakPresensi } = await import('@/lessons/shared/PrintUtils');
-      await handleCetakPresensi(room.teacher, current, range, day => formatDateIndo(day), branding);
+      await handleCetakPresensi(room.teacher, some, range, day => formatDateIndo(day), branding);
     });
   const counts: Column<CountedStudent>[] = ATTENDANCE_STATUSES.map(status => ({
     key: status,

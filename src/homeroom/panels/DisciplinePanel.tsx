@@ -24,9 +24,9 @@ export function DisciplinePanel({ room }: { room: Room }) {
   const isPhone = useIsPhone();
   const [shownHistory, showConductHistory] = useState<RoomStudent | null>(null);
   const listed = withCases(room);
-  const print = async (fresh: Room) => {
+  const print = async () => {
     const { handleCetakTatib } = await import('@/lessons/shared/PrintUtils');
-    await handleCetakTatib(fresh.teacher, withCases(fresh), day => formatDateIndo(day), branding);
+    await handleCetakTatib(room.teacher, listed, day => formatDateIndo(day), branding);
   };
   return (
     <Card

@@ -73,16 +73,9 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const place = placeIn(students, student);
   const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
-    printWhole(room, async ({ students: members }) => {
+    printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');
-      const current = members.find(member => member.nis === nis) ?? student;
-      await handlePrintDossier({
-        student: current,
-        place: placeIn(members, current),
-        kelas,
-        teacher,
-        period,
-      });
+      await handlePrintDossier({ student, place, kelas, teacher, period });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {

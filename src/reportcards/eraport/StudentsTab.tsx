@@ -217,7 +217,6 @@ function ClassList({ eraport, onOpen }: StudentsTabProps) {
             isOpen
             onClose={leger.close}
             data={leger.data}
-            reload={leger.reload}
             kelas={kelas}
             namaSekolah={config.data?.kop.namaSekolah || eraport.user.nama_sekolah}
             semester={scope.semester}

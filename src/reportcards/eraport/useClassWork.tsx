@@ -1,9 +1,10 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import { buildLegerData } from '../leger/exportLegerExcel';
 import { syncRecaps } from '../recaps';
-import type { LegerData } from '../rules/leger';
 import { DEFAULT_PTS_CONFIG } from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
 import { KEEP_DECISION } from '../rules/recap';
@@ -77,27 +78,30 @@ export function useRecapSync({ scope, students, user }: Eraport) {
 /** The ledger of the open class, made anew for each opening and each change of scope. */
 export function useLeger({ scope, students, config, kkm }: Eraport) {
   const [report, setReport] = useState<Scope>('SEMESTER');
-  const [data, setData] = useState<LegerData | null>(null);
+  const [isOpen, setOpen] = useState(false);
   const [isLoading, setLoading] = useState(false);
-
-  async function reload(next = report): Promise<LegerData> {
-    const made = await buildLegerData(scope, {
+  const legerOf = (next: Scope) => {
+    const made = {
       ...scope,
       scope: next,
       pts: config.data?.pts ?? DEFAULT_PTS_CONFIG,
       students: students.data ?? [],
       kkmDefault: kkm,
+    };
+    return queryOptions({
+      queryKey: ['leger_preview', scope, made],
+      queryFn: () => buildLegerData(scope, made),
     });
-    setData(made);
-    return made;
-  }
+  };
+  const { data } = useQuery({ ...legerOf(report), enabled: isOpen });
 
   async function openLegerPreview(next = report) {
     if (!students.data?.length || isLoading) return;
     setLoading(true);
     try {
-      await reload(next);
+      await queryClient.fetchQuery({ ...legerOf(next), staleTime: 0 });
       setReport(next);
+      setOpen(true);
     } catch (error) {
       console.error('Gagal memuat preview leger:', error);
       void dialogService.fire({
@@ -110,5 +114,11 @@ export function useLeger({ scope, students, config, kkm }: Eraport) {
     }
   }
 
-  return { data, report, isLoading, openLegerPreview, reload: () => reload(), close: () => setData(null) };
+  return {
+    data: isOpen ? data : undefined,
+    report,
+    isLoading,
+    openLegerPreview,
+    close: () => setOpen(false),
+  };
 }

@@ -30,8 +30,6 @@ interface EraportLegerPreviewModalProps extends LegerMeta {
   isOpen: boolean;
   onClose: () => void;
   data: LegerData;
-  /** Reads the class's marks anew. */
-  reload: () => Promise<LegerData>;
   scope: Scope;
   bobotConfig: unknown;
   isLoadingScope: boolean;
@@ -43,7 +41,6 @@ export function EraportLegerPreviewModal({
   isOpen,
   onClose,
   data,
-  reload,
   bobotConfig,
   isLoadingScope,
   onScopeChange,
@@ -62,11 +59,10 @@ export function EraportLegerPreviewModal({
   async function download() {
     setDownloading(true);
     try {
-      // Colleagues may have corrected marks while this was open. Without a connection the file has what is shown.
-      const latest = await reload().catch(() => data);
       // Always the whole class: a file that lacks students is not seen to lack them.
-      const whole = { ...latest, rows: [...sortLeger(latest.rows, mode)] };
-      const { totalSiswa, totalMapel } = await downloadLegerExcel(whole, meta);
+      const kept = await downloadLegerExcel({ ...data, rows: [...sortLeger(rows, mode)] }, meta);
+      if (!kept) return;
+      const { totalSiswa, totalMapel } = kept;
       tellSaved(
         'Leger Excel Berhasil Diunduh',
         `Kelas ${kelas}: ${totalSiswa} siswa (${describeOrder(mode)}), ${totalMapel} mata pelajaran.`,

@@ -15,9 +15,10 @@ export async function buildLegerData(period: SchoolPeriod, rules: LegerRules): P
   return buildLeger(rules, { scores, recaps, absences });
 }
 
-/** Hands the ledger on as a workbook. */
+/** Hands the ledger on as a workbook, unless marks have changed since it was shown. */
 export async function downloadLegerExcel(data: LegerData, meta: LegerMeta) {
   const { generateExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-  await hybridDownloadBlob(await generateExcelInWorker(legerSheet(data, meta)), legerFileName(meta));
+  const file = await generateExcelInWorker(legerSheet(data, meta));
+  if (!(await hybridDownloadBlob(file, legerFileName(meta), [['leger_preview']]))) return null;
   return { totalSiswa: data.rows.length, totalMapel: data.mapelList.length };
 }
