@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { todayWib } from '@/core/lib/dates';
 import { publicAddress } from '@/core/lib/publicAddress';
@@ -59,6 +60,9 @@ async function fillWordTemplate(
   }
 }
 
+/** A letter with a number goes out, whatever has changed since it was entered: above all the register itself. */
+const ISSUED: RestsOn = [];
+
 /**
  * Enters a letter with its number. Two people who write at the same time are offered the same one: the second hears of it,
  * and may take it all the same.
@@ -104,7 +108,7 @@ export async function issueLetter(
         logOutgoingLetter(idSekolah, { nomor, nomor_sama, tanggal, perihal: kind.subject, tujuan: nama }),
       ));
     if (!isEntered) return false;
-    await hybridDownloadBlob(document, letterFile(kind.fileName, nama, 'docx'));
+    await hybridDownloadBlob(document, letterFile(kind.fileName, nama, 'docx'), ISSUED);
     succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
     return true;
   }
@@ -127,7 +131,7 @@ export async function issueLetter(
     ),
   );
   if (!isEntered) return false;
-  await hybridDownloadPdf(pdf, file_name);
+  await hybridDownloadPdf(pdf, file_name, ISSUED);
   succeeded(`${kind.done.pdf} untuk ${nama} berhasil dicetak!`);
   return true;
 }
@@ -164,7 +168,7 @@ export async function issueCustomLetter(
     let before = await countOutgoing(idSekolah, year).catch(() => 0);
     while (!(await enter(nextLetterNumber(FREE_CODE, before, year), false))) before++;
   }
-  await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'));
+  await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'), ISSUED);
   succeeded(`Surat ${name} berhasil dicetak!`);
   return true;
 }
