@@ -326,9 +326,19 @@ create table akun (
 );
 create index akun_nama on akun (id_sekolah, nama);
 create index akun_username on akun (lower(username));
+create index akun_sebutan on akun (id_sekolah, lower(btrim(nama)));
 
 select akses.pasang_hak('akun', baca => '{staf}',
   tambah => '{kantor}', ubah => '{kantor,pengurus}', hapus => '{kantor}');
+-- Whoever knows the address of a device can take it over: all but fcm_token and web_push_sub.
+revoke select on akun from authenticated;
+grant select (username, id_sekolah, nama, role, kelas, mapel, wali_kelas, gender, auth_id, password, created_at)
+  on akun to authenticated;
+create function perangkat_saya() returns table (fcm_token text, web_push_sub text)
+language sql stable security definer set search_path = '' as $$
+  select akun.fcm_token, akun.web_push_sub from public.akun where auth_id = auth.uid()
+$$;
+grant execute on function perangkat_saya() to authenticated;
 -- A blocked account still reads its own row: the sign-in tells it why it is refused.
 create policy baca_sendiri on akun for select to authenticated using (auth_id = (select auth.uid()));
 create policy ubah_sendiri on akun for update to authenticated

@@ -3284,6 +3284,13 @@ export type Database = {
           mapel: string;
         }[];
       };
+      perangkat_saya: {
+        Args: never;
+        Returns: {
+          fcm_token: string;
+          web_push_sub: string;
+        }[];
+      };
       peringkat_tatib: {
         Args: {
           p_id_sekolah: string;
