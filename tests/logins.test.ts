@@ -190,7 +190,7 @@ test('whoever had a login before a staff record finds all, too', async () => {
 });
 
 test('a leaver’s username isn’t given to his successor, whose own begins empty', async () => {
-  const refusal = /Username budi milik Budi.*gunakan username lain/;
+  const refusal = 'Username budi menyimpan jadwal dan catatan milik Budi, jadi gunakan username lain.';
   await deleteAccount('A', 'budi');
   await expect(makeLogin('102', 'Sari', 'budi')).rejects.toThrow(refusal);
   await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });

@@ -124,7 +124,7 @@ begin
     if lain.id_sekolah <> p_id_sekolah then
       return false;
     end if;
-    raise exception 'Username % milik %. Jadwal, presensi, dan catatannya tersimpan di situ, jadi gunakan username lain.',
+    raise exception 'Username % menyimpan jadwal dan catatan milik %, jadi gunakan username lain.',
       p_username, lain.nama;
   end if;
   delete from layanan.pemilik_username where username = lain.username;
