@@ -187,13 +187,14 @@ async function homeroomTeacher(
   { arsip, berjalan, dicetak_oleh }: Student,
   kelas: string | null,
 ): Promise<string> {
-  if (!berjalan && arsip?.wali_kelas) return arsip.wali_kelas;
+  const archived = (!berjalan && arsip?.wali_kelas) || null;
   const [teacher] = await rowsOf<{ nama: string }>(
     tx,
-    'select nama from layanan.wali_periode($1, $2, $3) where kelas = layanan.nama_kelas($4)',
-    [idSekolah, tahunAjaran, semester, kelas],
+    `select nama from layanan.wali_periode($1, $2, $3)
+     where kelas = layanan.nama_kelas($4) and ($5::text is null or sebutan = $5)`,
+    [idSekolah, tahunAjaran, semester, kelas, archived],
   );
-  return teacher?.nama || (dicetak_oleh !== 'Sistem' && dicetak_oleh) || 'Wali Kelas';
+  return teacher?.nama || archived || (dicetak_oleh !== 'Sistem' && dicetak_oleh) || 'Wali Kelas';
 }
 
 async function describeCard(

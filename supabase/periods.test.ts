@@ -319,7 +319,7 @@ describe('closing a semester', () => {
     const client = await school.as('guru');
     const period = { p_id_sekolah: 'A', p_tahun_ajaran: '2025/2026', p_semester: 'Genap' };
     const { data } = await client.rpc('wali_periode', period).eq('kelas', 'X-1');
-    expect(data).toEqual([{ kelas: 'X-1', nama: expected }]);
+    expect(data).toMatchObject([{ nama: expected }]);
     await bundle();
     expect(await archive('01')).toMatchObject({ wali_kelas: expected });
   });

@@ -227,6 +227,22 @@ describe('accounts', () => {
     expect((data ?? []).length > 0).toBe(allowed);
   });
 
+  it('tells the addresses of a device to its owner alone', async () => {
+    await school.db.pg.exec(
+      "update akun set fcm_token = username, web_push_sub = '[]' where username in ('guru', 'kepsek')",
+    );
+    for (const who of ['guru', 'admin']) {
+      const client = await school.as(who);
+      for (const column of ['fcm_token', 'web_push_sub'])
+        expect((await client.from('akun').select(column).eq('username', 'kepsek')).error?.code).toBe('42501');
+      expect((await client.from('akun').select('username').like('fcm_token', 'k%')).error?.code).toBe(
+        '42501',
+      );
+    }
+    const own = await (await school.as('guru')).rpc('perangkat_saya');
+    expect(own.data).toEqual([{ fcm_token: 'guru', web_push_sub: '[]' }]);
+  });
+
   it.each<[what: string, who: string, account: object, allowed: boolean]>([
     ['a clerk adds a teacher', 'stafbaru', { role: 'guru', wali_kelas: '-' }, true],
     ['a clerk adds the leader of a class', 'stafbaru', { role: 'guru', wali_kelas: 'X-1' }, false],

@@ -113,7 +113,7 @@ beforeEach(async () => {
   queryClient.clear();
   const weights = JSON.stringify(normalizeBobotConfig(null));
   await school.db.pg.exec(`
-    truncate kategori_keuangan, tarif_gaji, pegawai;
+    truncate kategori_keuangan, tarif_gaji; delete from pegawai;
     insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
     insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);

@@ -326,9 +326,19 @@ create table akun (
 );
 create index akun_nama on akun (id_sekolah, nama);
 create index akun_username on akun (lower(username));
+create index akun_sebutan on akun (id_sekolah, lower(btrim(nama)));
 
 select akses.pasang_hak('akun', baca => '{staf}',
   tambah => '{kantor}', ubah => '{kantor,pengurus}', hapus => '{kantor}');
+-- Whoever knows the address of a device can take it over: all but fcm_token and web_push_sub.
+revoke select on akun from authenticated;
+grant select (username, id_sekolah, nama, role, kelas, mapel, wali_kelas, gender, auth_id, password, created_at)
+  on akun to authenticated;
+create function perangkat_saya() returns table (fcm_token text, web_push_sub text)
+language sql stable security definer set search_path = '' as $$
+  select akun.fcm_token, akun.web_push_sub from public.akun where auth_id = auth.uid()
+$$;
+grant execute on function perangkat_saya() to authenticated;
 -- A blocked account still reads its own row: the sign-in tells it why it is refused.
 create policy baca_sendiri on akun for select to authenticated using (auth_id = (select auth.uid()));
 create policy ubah_sendiri on akun for update to authenticated
@@ -458,13 +468,22 @@ create trigger catat_wali after update of wali_kelas, role on akun
   for each row when ((old.wali_kelas, old.role) is distinct from (new.wali_kelas, new.role))
   execute function layanan.catat_wali();
 
+-- What the staff register, where names are corrected, says of the bearer of a username.
+create function layanan.catatan_pegawai(p_username text, out nama text, out nip_nik text)
+language plpgsql stable set search_path = '' as $$
+begin
+  select orang.nama, orang.nip_nik into nama, nip_nik from public.pegawai as orang
+  where orang.id = layanan.pegawai_username(p_username);
+end $$;
+
 -- Who led each class in a period. Once a semester is over, or the school has gone on to the next, whoever was named in its
 -- last week or since came for that one.
+--   sebutan  the account's name, under which an archive may know the same teacher
 create function layanan.wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (kelas text, nama text)
+returns table (kelas text, nama text, nip_nik text, sebutan text)
 language sql stable security definer set search_path = '' as $$
   with dulu as (
-    select distinct on (riwayat.kelas) riwayat.kelas, coalesce(akun.nama, riwayat.nama) as nama
+    select distinct on (riwayat.kelas) riwayat.kelas, riwayat.username, coalesce(akun.nama, riwayat.nama) as nama
     from layanan.riwayat_wali as riwayat left join public.akun using (id_sekolah, username),
       lateral (select sampai::date as akhir from layanan.rentang_semester(p_tahun_ajaran, p_semester)) as semester
     where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7
@@ -472,11 +491,15 @@ language sql stable security definer set search_path = '' as $$
         where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) > (p_tahun_ajaran, p_semester)))
     order by riwayat.kelas, sejak desc
   )
-  select kelas, coalesce(dulu.nama, kini.nama) from dulu full join layanan.wali_kelas(p_id_sekolah) as kini using (kelas)
+  select wali.kelas, coalesce(orang.nama, wali.nama), orang.nip_nik, wali.nama
+  from (
+    select kelas, coalesce(dulu.username, kini.username) as username, coalesce(dulu.nama, kini.nama) as nama
+    from dulu full join layanan.wali_kelas(p_id_sekolah) as kini using (kelas)
+  ) as wali, lateral layanan.catatan_pegawai(wali.username) as orang
 $$;
 grant execute on function layanan.wali_periode(text, text, text) to service_role;
 create function wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (kelas text, nama text)
+returns table (kelas text, nama text, nip_nik text, sebutan text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
@@ -545,29 +568,25 @@ select akses.pasang_hak('pegawai', baca => '{staf}',
 -- The account of a member of staff: the one on record, else the one that bears the staff number, else the only one of
 -- this name, as long as no colleague has the same name.
 create function akun_pegawai(p_id uuid) returns table (username text, role text)
-language sql stable set search_path = '' as $$
-  select akun.username, akun.role
-  from public.pegawai as orang join public.akun using (id_sekolah)
-  where orang.id = p_id and case
-    when orang.username_akun is not null then akun.username = orang.username_akun
-    when exists (select from public.pegawai as lain where lain.username_akun = akun.username) then false
-    when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
-      then akun.username = orang.nip_nik
-    else akun.nama = orang.nama
-      and (select count(*) from public.akun as senama where (senama.id_sekolah, senama.nama) = (orang.id_sekolah, orang.nama)) = 1
-      and (select count(*) from public.pegawai as senama where (senama.id_sekolah, senama.nama) = (orang.id_sekolah, orang.nama)) = 1
-  end
-$$;
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+    select akun.username, akun.role
+    from public.pegawai as orang join public.akun using (id_sekolah)
+    where orang.id = p_id
+      and (akun.username in (orang.username_akun, orang.nip_nik) or lower(btrim(akun.nama)) = lower(btrim(orang.nama)))
+      and case
+        when orang.username_akun is not null then akun.username = orang.username_akun
+        when exists (select from public.pegawai as lain where lain.username_akun = akun.username) then false
+        when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
+          then akun.username = orang.nip_nik
+        else (select count(*) from public.akun as senama
+            where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))) = 1
+          and (select count(*) from public.pegawai as senama
+            where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))) = 1
+      end;
+end $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
-
-create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text)
-language sql stable set search_path = '' as $$
-  select orang.id, akun.username
-  from public.pegawai as orang, public.akun_pegawai(orang.id) as akun
-  where orang.id_sekolah = p_id_sekolah
-  order by orang.id
-$$;
-grant execute on function login_pegawai(text) to authenticated;
 
 create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
 language sql stable set search_path = '' as $$
@@ -587,7 +606,7 @@ begin
     new.username_akun := coalesce(new.username_akun, (select username from public.akun_pegawai(old.id)));
   else
     update public.pegawai as orang set username_akun = old.username
-    where orang.id_sekolah = old.id_sekolah and orang.nama = old.nama and orang.username_akun is null
+    where orang.id_sekolah = old.id_sekolah and lower(btrim(orang.nama)) = lower(btrim(old.nama)) and orang.username_akun is null
       and old.username = (select username from public.akun_pegawai(orang.id));
   end if;
   return new;

@@ -223,29 +223,6 @@ begin
   return (select nilai from layanan.pengaturan where kunci = 'password_awal');
 end $$;
 
--- Whether a new account may bear this name. A login under it that belongs to no account gives way: a deleted account
--- left it behind, or a stranger signed up before the office did. It is removed, not handed on: whoever is signed in with
--- it would otherwise stay so.
-create function bebaskan_username(p_username text) returns boolean
-language plpgsql security definer set search_path = '' as $$
-declare
-  nama_login constant text := regexp_replace(lower(p_username), '[^a-z0-9]', '', 'g');
-begin
-  perform akses.tuntut(akses.sekolah(), 'kantor');
-  perform akses.tuntut_tulis();
-  if exists (
-    select from public.akun where regexp_replace(lower(akun.username), '[^a-z0-9]', '', 'g') = nama_login
-  ) then
-    return false;
-  end if;
-  -- Only among the addresses of this system's accounts, the caller's being one: others may use the project, too.
-  delete from auth.users as login
-  where login.email = nama_login || '@' || (
-      select split_part(saya.email, '@', 2) from auth.users as saya where saya.id = auth.uid())
-    and not exists (select from public.akun where akun.auth_id = login.id);
-  return true;
-end $$;
-
 -- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
 -- that resembles somebody's username, so a sign-up alone takes nothing over.
 create function tautkan_akun() returns setof akun
@@ -685,7 +662,6 @@ grant execute on function
   prune_old_audit_logs(),
   reset_user_password(text, text),
   password_awal(),
-  bebaskan_username(text),
   tautkan_akun(),
   simpan_pengaturan(text, text, jsonb, text[]),
   ganti_libur_nasional(text, integer, jsonb),

@@ -4,7 +4,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { createLogin, linkLogin, setPassword } from '../staff/newLogin';
+import { createLogin, setPassword } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
 import { changeRole } from '../staff/staffAccount';
 import { type AccountForm, draftOf } from './accountForm';
@@ -84,8 +84,7 @@ export async function saveAccount(
   if (stored) {
     change = await changeAccount(idSekolah, draft, stored);
   } else {
-    await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, password);
-    await linkLogin(idSekolah, nip_nik, username);
+    await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, nip_nik, password);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
   if (!stored || homeroomOf(draftOf(stored)) !== homeroomOf(draft))

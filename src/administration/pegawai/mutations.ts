@@ -1,17 +1,11 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows } from '@/core/backend/writes';
+import { deleteRow, storeRows, updateRow } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
-import {
-  createLogin,
-  LoginRefused,
-  linkLogin,
-  NO_INITIAL_PASSWORD,
-  readInitialPassword,
-} from '../staff/newLogin';
+import { createLogin, LoginRefused, NO_INITIAL_PASSWORD, readInitialPassword } from '../staff/newLogin';
 import { rolesToGive } from '../staff/positionRoles';
 import { isBlocked, roleText } from '../staff/roleText';
 import { blockStaffAccount, deleteStaffAccount, findStaffAccount } from '../staff/staffAccount';
@@ -79,8 +73,7 @@ export async function addStaffLogin(
       role: roleText(given),
       gender: isFemale(draft.jk) ? 'P' : 'L',
     };
-    await createLogin({ ...account, id_sekolah: idSekolah }, password);
-    await linkLogin(idSekolah, draft.nip_nik?.trim() ?? '', username);
+    await createLogin({ ...account, id_sekolah: idSekolah }, draft.nip_nik?.trim() ?? '', password);
   } catch (error) {
     const message = messageOf(error) || 'Kesalahan sistem';
     const step = error instanceof LoginRefused && error.step === 'account' ? 'menautkan' : 'membuat';
@@ -102,12 +95,12 @@ export async function deactivateStaff(member: StaffMember): Promise<string> {
 }
 
 export async function deleteStaffPermanently(member: StaffMember): Promise<void> {
+  const { id, id_sekolah, nama, status_aktif } = member;
+  const shown = { nama, status_aktif };
+  // Whoever was taken back since keeps the login, too.
+  await updateRow('pegawai', { id, id_sekolah }, { status_aktif }, { onlyIf: shown });
   await deleteStaffAccount(member);
-  const { id, id_sekolah } = member;
-  changedRows(
-    await supabase.from('pegawai').delete().match({ id, id_sekolah }).select('id'),
-    'Data pegawai tidak dapat dihapus.',
-  );
+  await deleteRow('pegawai', { id, id_sekolah }, shown, 'Data pegawai tidak dapat dihapus.');
   void refreshStaff();
 }
 

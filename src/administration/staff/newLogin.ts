@@ -55,8 +55,8 @@ export async function setPassword(username: string, password: string): Promise<v
   if (error) throw new Error(error.message);
 }
 
-/** Makes a login with its account. */
-export function createLogin(account: NewAccount, password: string): Promise<void> {
+/** Makes a login with its account for the member of staff with this number, who finds there what former ones have stored. */
+export function createLogin(account: NewAccount, nip_nik: string, password: string): Promise<void> {
   const { username, id_sekolah, nama } = account;
   const key = { username, id_sekolah };
   return storeOnce(
@@ -71,7 +71,7 @@ export function createLogin(account: NewAccount, password: string): Promise<void
             .select('username')
             .match({ ...key, nama }),
         ).length > 0,
-      send: () => makeLogin(account, password),
+      send: () => makeLogin(account, nip_nik, password),
       correct: async ({ password, ...change }) => {
         await updateRow('akun', key, change);
         if (password) await setPassword(username, password);
@@ -80,21 +80,20 @@ export function createLogin(account: NewAccount, password: string): Promise<void
   );
 }
 
-async function makeLogin(account: NewAccount, password: string): Promise<void> {
+async function makeLogin(account: NewAccount, nip_nik: string, password: string): Promise<void> {
   const { username, role, id_sekolah } = account;
   if (!loginName(username)) throw new LoginRefused('Username harus memuat huruf atau angka.', 'login');
-  const { data: isFree, error: refusal } = await supabase.rpc('bebaskan_username', { p_username: username });
+  const { data: isFree, error: refusal } = await supabase.rpc('bebaskan_username', {
+    p_username: username,
+    p_id_sekolah: id_sekolah,
+    p_nip_nik: nip_nik,
+  });
   if (refusal) throw new LoginRefused(refusal.message, 'login');
   if (!isFree) throw new LoginRefused(TAKEN, 'login');
   const auth_id = await signUp(username, password, { username, role, id_sekolah });
   const { error } = await supabase.from('akun').insert({ ...account, auth_id, password: PASSWORD_MARKER });
   if (error)
     throw new LoginRefused(error.code === '23505' ? 'Username sudah digunakan.' : error.message, 'account');
-}
-
-/** Notes whose login it is: the name may be a colleague's too. The login stands whatever becomes of the note. */
-export async function linkLogin(id_sekolah: string, nip_nik: string, username_akun: string): Promise<void> {
-  if (nip_nik) await supabase.from('pegawai').update({ username_akun }).match({ id_sekolah, nip_nik });
 }
 
 /** The first password of new logins; null until the operator has set one. */

@@ -9,6 +9,7 @@ import { loadStaffWithoutAccount } from '../akun/queries';
 import { savePosition } from '../jabatan/mutations';
 import {
   addStaffLogin,
+  addStaffMember,
   deactivateStaff,
   deleteStaffPermanently,
   updateStaffMember,
@@ -134,9 +135,20 @@ test('deleting a member of staff takes the own account along and leaves a namesa
   expect(await roleOf('103')).toBeUndefined();
 });
 
+test('whoever was taken back meanwhile keeps record and login', async () => {
+  client = await school.as('tu');
+  await deactivateStaff(await member('101'));
+  const shown = await member('101');
+  await updateStaffMember(shown, { ...staffDraft(shown), status_aktif: true });
+  await expect(deleteStaffPermanently(shown)).rejects.toThrow('baru saja diubah');
+  expect(await roleOf('budi')).toBe('guru, nonaktif');
+  expect(await member('101')).toMatchObject({ status_aktif: true });
+});
+
 test('a new login works at once, with the roles that its maker may give, and stops with the block', async () => {
   client = await school.as('staf');
   const draft = { ...NEW_MEMBER, nama: 'Umar', nip_nik: '107', jabatan_struktural: 'Waka Sarpras' };
+  await addStaffMember('A', draft, crypto.randomUUID());
   const { isMade, message } = await addStaffLogin('A', draft, 'pak_umar', 'staf_tu');
   expect(message).toContain('Hak akses Admin Akademik ditambahkan oleh');
   expect(isMade).toBe(true);
@@ -164,10 +176,14 @@ test('a login without an account leaves its name to the colleague who gets one, 
   const stranger = await signUp('108@akun.internal');
   const neighbour = await signUp('108@portal.example');
   client = await school.as('budi');
-  expect((await client.rpc('bebaskan_username', { p_username: '108' })).error?.code).toBe('42501');
+  expect(
+    (await client.rpc('bebaskan_username', { p_username: '108', p_id_sekolah: 'A', p_nip_nik: '101' })).error
+      ?.code,
+  ).toBe('42501');
 
   client = await school.as('staf');
   const draft = { ...NEW_MEMBER, nama: 'Wati', nip_nik: '108' };
+  await addStaffMember('A', draft, crypto.randomUUID());
   const students = async () => (await stranger.from('siswa').select('nis')).data;
   // The second time she returns after her account was deleted.
   for (const _ of ['new', 'returning']) {

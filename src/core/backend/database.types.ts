@@ -3025,6 +3025,8 @@ export type Database = {
       bebaskan_username: {
         Args: {
           p_username: string;
+          p_id_sekolah: string;
+          p_nip_nik: string;
         };
         Returns: boolean;
       };
@@ -3282,6 +3284,13 @@ export type Database = {
         Returns: {
           kelas: string;
           mapel: string;
+        }[];
+      };
+      perangkat_saya: {
+        Args: never;
+        Returns: {
+          fcm_token: string;
+          web_push_sub: string;
         }[];
       };
       peringkat_tatib: {
@@ -3614,6 +3623,8 @@ export type Database = {
         Returns: {
           kelas: string;
           nama: string;
+          nip_nik: string;
+          sebutan: string;
         }[];
       };
     };

@@ -44,7 +44,7 @@ export function changedTokenList(
 export async function writeFcmTokenList(action: 'add' | 'remove', target: PushTokenTarget): Promise<void> {
   if (!target.authId) return;
   const own = { auth_id: target.authId, id_sekolah: target.idSekolah };
-  const { data, error } = await supabase.from('akun').select('fcm_token').match(own).maybeSingle();
+  const { data, error } = await supabase.rpc('perangkat_saya').maybeSingle();
   if (error) return;
   const tokens = changedTokenList(data?.fcm_token ?? null, action, target.token);
   if (tokens)

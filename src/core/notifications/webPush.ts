@@ -29,12 +29,7 @@ export const webPushUser = (): string | null =>
 async function changeSubscriptions(change: (list: Subscription[]) => Subscription[] | null): Promise<void> {
   const username = webPushUser();
   if (!username) return;
-  const { data } = await supabase
-    .from('akun')
-    .select('web_push_sub')
-    .eq('username', username)
-    .single()
-    .throwOnError();
+  const { data } = await supabase.rpc('perangkat_saya').single().throwOnError();
   const list = change(readSubscriptions(data.web_push_sub));
   if (!list) return;
   const reply = await supabase

@@ -143,6 +143,16 @@ describe('the month’s records', () => {
     expect(sharedNames([siti, other], signaturesIn({ ...records, absensi: [] }))).toEqual([]);
   });
 
+  test('a staff number that a colleague bore by mistake, and kept as his username, pays nobody his hours', () => {
+    const of = presenceOf(
+      rows({
+        jadwal: [{ username_guru: '198', nama_guru: 'Budi' }],
+        akun: [{ id: 'p2', username: '198' }],
+      }),
+    );
+    expect([of(siti).jam, of({ id: 'p2', nama: 'Budi', nip_nik: '199' }).jam]).toEqual([0, 1]);
+  });
+
   test('hours that were typed stay, absences are replaced, and substitutes are paid anew', () => {
     const records = presenceOf(
       rows({

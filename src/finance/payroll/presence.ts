@@ -10,7 +10,7 @@ export interface PresenceRows {
   jadwal: { username_guru: string | null; nama_guru: string | null }[];
   /** Each row is one lesson; some were taught by a substitute. */
   jurnal: { guru_inval: string | null }[];
-  /** Whose login is known. */
+  /** Whose usernames are known, former ones included. */
   akun: { id: string; username: string }[];
 }
 
@@ -40,13 +40,18 @@ export const signaturesIn = ({ absensi, jadwal, jurnal }: PresenceRows): Signed[
 ];
 
 export function presenceOf({ absensi, jadwal, jurnal, akun }: PresenceRows) {
-  const logins = new Map(akun.map(({ id, username }) => [id, username]));
+  const logins = groupBy(akun, ({ id }) => id);
+  const owners = new Map(akun.map(({ id, username }) => [plain(username), id]));
   const days = groupBy(absensi, row => recordKey(ofDay(row)));
   const lessons = groupBy(jadwal, row => recordKey(ofLesson(row)));
   const covered = groupBy(jurnal, row => recordKey(ofCover(row)));
 
   return (member: Person & { id: string }): Presence => {
-    const keys = personKeys({ ...member, username: logins.get(member.id) });
+    // A corrected staff number may go on as a colleague's username.
+    const isOwnNumber = (owners.get(plain(member.nip_nik)) ?? member.id) === member.id;
+    const person = { ...member, nip_nik: isOwnNumber ? member.nip_nik : null };
+    const usernames = logins.get(member.id)?.map(({ username }) => username) ?? [null];
+    const keys = [...new Set(usernames.flatMap(username => personKeys({ ...person, username })))];
     const own = <Row>(rows: ReadonlyMap<string, Row[]>) => keys.flatMap(key => rows.get(key) ?? []);
     /** The same day may stand under login and name. */
     const daysWith = (words: RegExp) =>

@@ -168,7 +168,7 @@ async function readPeople({ idSekolah, tahunAjaran, semester }: SchoolPeriod) {
     supabaseFetchAll(supabase.rpc('wali_periode', period, READING).order('kelas')),
     supabaseFetchAll(staff.order('nama').order('id')),
   ]);
-  const teachers = new Map(rowsOf(replies[0]).map(({ kelas, nama }) => [kelas, nama]));
+  const teachers = new Map(rowsOf(replies[0]).map(teacher => [teacher.kelas, teacher]));
   return {
     teacherOf: (kelas: string | null) => teachers.get(plainName(kelas)),
     numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
@@ -229,8 +229,11 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       const recap = recaps.get(listed.nis);
       const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
       const student = { ...listed, kelas };
-      const waliKelasNama = closed?.wali_kelas || people.teacherOf(kelas) || user.nama || 'Wali Kelas';
-      const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
+      const teacher = people.teacherOf(kelas);
+      // An archive keeps the name as it was written then.
+      const isNamed = teacher && (!closed?.wali_kelas || closed.wali_kelas === teacher.sebutan);
+      const waliKelasNama = (isNamed ? teacher.nama : closed?.wali_kelas) || user.nama || 'Wali Kelas';
+      const waliKelasNip = validNipOrEmpty((isNamed && teacher.nip_nik) || people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Nobody can work out this address: the public check shows the marks for it, and not for the code.
       const id_dokumen = randomUuid();

@@ -1,0 +1,246 @@
+// @vitest-environment happy-dom
+import { createClient } from '@supabase/supabase-js';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { newAccount } from '../src/administration/akun/accountForm';
+import { deleteAccount, saveAccount } from '../src/administration/akun/mutations';
+import {
+  addStaffMember,
+  deleteStaffPermanently,
+  updateStaffMember,
+} from '../src/administration/pegawai/mutations';
+import { NEW_MEMBER, STAFF_COLUMNS, staffDraft } from '../src/administration/pegawai/staffMember';
+import type { SessionUser } from '../src/core/session/sessionRecord';
+import { fetchLjkUjianList } from '../src/exams/ljk/queries';
+import { presenceOf } from '../src/finance/payroll/presence';
+import { readPresence } from '../src/finance/payroll/queries';
+import { loadRaporData } from '../src/reportcards/rapor/loadRaporData';
+import { teacherDay } from '../src/teacher-attendance/absensi/queries';
+import { monthRecords } from '../src/teacher-attendance/rekap/recapQueries';
+import { buildRecap } from '../src/teacher-attendance/shared/recapRules';
+import { ownLessons } from '../src/timetable/jadwal/queries';
+import { NO_FILTER } from '../src/timetable/penugasan/homeworkList';
+import { homeworkTasks } from '../src/timetable/penugasan/queries';
+import { type Client, startTestBackend, type TestBackend } from './harness.ts';
+
+/** What a teacher has stored belongs to him, whatever becomes of his login, and to nobody else. */
+
+let school: TestBackend;
+let office: Client;
+let client: Client;
+let phone: string;
+
+vi.mock('@/core/backend/client', () => ({
+  storedSession: () => null,
+  get supabase() {
+    return client;
+  },
+}));
+vi.mock('@/core/backend/signInClient', () => ({
+  signInClient: (auth: object) =>
+    createClient('http://localhost', 'sb_publishable_local_development_key_000000000', {
+      auth,
+      global: { fetch: (input, init) => school.backend.fetch(new Request(input, init)) },
+    }).auth,
+}));
+vi.mock('idb-keyval', () => ({ get: async () => undefined }));
+vi.mock('../src/teacher-attendance/absensi/deviceId', () => ({ deviceId: () => phone }));
+
+const sql = async <Row>(text: string) => (await school.db.pg.query<Row>(text)).rows;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
+    insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, dibersihkan_pada) values ('A', '2025/2026', 'Genap', now())`);
+});
+afterAll(() => school.close());
+beforeEach(async () => {
+  await school.db.pg.exec(`
+    truncate akun, pegawai, absensi_guru, absensi_devices, jadwal_master, tugas_pr, ljk_ujian, jurnal_akademik cascade;
+    delete from auth.users; delete from siswa; delete from layanan.pemilik_username; delete from layanan.riwayat_wali;
+    insert into akun (username, id_sekolah, nama, role) values
+      ('kepsek', 'A', 'Kepala', 'kepala_sekolah, admin'), ('budi', 'A', 'Budi', 'guru'), ('kepsek_b', 'B', 'Kepala', 'admin');
+    insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '101', 'Budi'), ('A', '102', 'Sari'), ('B', '101', 'Budi');
+    insert into absensi_devices values ('budi', 'A', 'hp-budi');
+    insert into absensi_guru (id_sekolah, username, nama_guru, tanggal, status, tahun_ajaran, semester) values
+      ('A', 'budi', 'Budi', '2026-09-14', 'Tepat', '2026/2027', 'Ganjil'),
+      ('A', 'budi', 'Budi', '2026-09-15', 'Sakit', '2026/2027', 'Ganjil');
+    insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel, username_guru, nama_guru) values
+      ('A', '2026/2027', 'Ganjil', 'Senin', 1, 'X-1', 'Fisika', 'budi', 'Budi'),
+      ('A', '2026/2027', 'Ganjil', 'Senin', 2, 'X-2', 'Fisika', 'budi', 'Budi');
+    insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester, tanggal, username_guru, nama_guru) values
+      ('A', '2025/2026', 'Genap', '2026-03-02', 'budi', 'Budi')`);
+  await school.as('budi');
+  await school.db.pg.exec(`
+    insert into tugas_pr (id_sekolah, guru_id, guru_nama, kelas_id, judul) select 'A', auth_id, nama, 'X-1', 'Gaya' from akun
+      where username = 'budi';
+    insert into ljk_ujian (id_sekolah, pembuat_username, nama_guru, judul, kelas, mapel, jumlah_soal, opsi_jawaban)
+      values ('A', 'budi', 'Budi', 'UH 1', 'X-1', 'Fisika', 20, 5)`);
+  office = client = await school.as('kepsek');
+});
+
+const member = async (number: string) =>
+  (await office.from('pegawai').select(STAFF_COLUMNS).match({ id_sekolah: 'A', nip_nik: number }).single())
+    .data!;
+
+const makeLogin = (nip_nik: string, nama: string, username: string) =>
+  saveAccount('A', { ...newAccount('rahasia1'), nip_nik, nama, username, roles: ['guru'] }, null);
+
+/** What payroll pays somebody for. */
+async function paid(number: string) {
+  client = office;
+  const { jam, izin } = presenceOf(await readPresence('A', '2026-09'))(await member(number));
+  return { jam, izin };
+}
+
+const run = <T>(query: { queryFn?: unknown }) => (query.queryFn as () => Promise<T>)();
+
+/** What all screens say about a teacher. */
+async function found(number: string, username: string) {
+  const pay = await paid(number);
+  const recap = buildRecap(await run(monthRecords('A', '2026-09')), '2026-09', 'tetap', '2026-09-30');
+  const { totalHadir, sakit } = recap.teachers.find(teacher => teacher.username === username)!;
+  client = await school.as(username);
+  const [row] = await sql<SessionUser>(
+    `select username, nama, role, id_sekolah, auth_id from akun where username = '${username}'`,
+  );
+  const user = { ...row!, tahun_ajaran: '2026/2027', semester: 'Ganjil' } as SessionUser;
+  const lessons = await run<unknown[]>(ownLessons(user, user as never));
+  const homework = await run<{ total: number }>(homeworkTasks(user, NO_FILTER, { page: 1, sort: null }));
+  const exams = await fetchLjkUjianList('A', username);
+  const journals = await client.from('jurnal_akademik').select('semester').eq('username_guru', username);
+  const phones = [];
+  for (phone of ['hp-budi', 'hp-sari'])
+    phones.push((await run<{ validDevice: boolean }>(teacherDay(user, '2026-09-15'))).validDevice);
+  client = office;
+  return {
+    ...pay,
+    totalHadir,
+    sakit,
+    lessons: lessons.length,
+    homework: homework.total,
+    exams: exams.length,
+    journals: journals.data?.length,
+    phones,
+  };
+}
+
+const ALL = {
+  jam: 2,
+  izin: 1,
+  totalHadir: 1,
+  sakit: 1,
+  lessons: 2,
+  homework: 1,
+  exams: 1,
+  journals: 1,
+  phones: [true, false],
+};
+const NOTHING = {
+  jam: 0,
+  izin: 0,
+  totalHadir: 0,
+  sakit: 0,
+  lessons: 0,
+  homework: 0,
+  exams: 0,
+  journals: 0,
+  phones: [true, true],
+};
+
+const correctNumber = async () => {
+  const budi = await member('101');
+  await updateStaffMember(budi, { ...staffDraft(budi), nip_nik: '111', nama: 'Budi Santoso, S.Pd.' });
+};
+const reenter = async () => {
+  await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
+  await deleteStaffPermanently(await member('101'));
+  await addStaffMember('A', { ...NEW_MEMBER, nama: 'Budi', nip_nik: '101' }, crypto.randomUUID());
+};
+
+test.each([
+  ['under the same name', 'budi', '101', 'Budi', null],
+  ['under another name', 'pak_budi', '101', 'Budi', null],
+  ['under the staff number that the form proposes', '101', '101', 'Budi', null],
+  ['after number and name were corrected', '111', '111', 'Budi Santoso, S.Pd.', correctNumber],
+  ['after the staff record was deleted, too, and entered again', '101', '101', 'Budi', reenter],
+])(
+  'a login made anew %s finds all that its owner has stored',
+  async (_, username, number, nama, meanwhile) => {
+    expect(await found('101', 'budi')).toEqual(ALL);
+    if (meanwhile !== reenter) await deleteAccount('A', 'budi');
+    expect(await paid('101')).toEqual({ jam: 2, izin: 1 });
+    await meanwhile?.();
+    await makeLogin(number, nama, username);
+    expect(await found(number, username)).toEqual(ALL);
+    // Offices do it every month.
+    await deleteAccount('A', username);
+    await makeLogin(number, nama, 'budi');
+    expect(await found(number, 'budi')).toEqual(ALL);
+  },
+);
+
+test('whoever had a login before a staff record finds all, too', async () => {
+  await school.db.pg.exec("delete from pegawai where nip_nik = '101'");
+  await deleteAccount('A', 'budi');
+  await addStaffMember('A', { ...NEW_MEMBER, nama: 'Budi, S.Pd.', nip_nik: '109' }, crypto.randomUUID());
+  await makeLogin('109', 'Budi, S.Pd.', '109');
+  expect(await found('109', '109')).toEqual(ALL);
+});
+
+test('a leaver’s username isn’t given to his successor, whose own begins empty', async () => {
+  const refusal = 'Username budi menyimpan jadwal dan catatan milik Budi, jadi gunakan username lain.';
+  await deleteAccount('A', 'budi');
+  await expect(makeLogin('102', 'Sari', 'budi')).rejects.toThrow(refusal);
+  await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
+  await deleteStaffPermanently(await member('101'));
+  await expect(makeLogin('102', 'Sari', 'budi')).rejects.toThrow(refusal);
+  const direct = { username: 'budi', id_sekolah: 'A', nama: 'Sari', role: 'guru' };
+  expect((await office.from('akun').insert(direct)).error?.message).toContain('milik orang lain');
+  client = await school.as('kepsek_b');
+  const elsewhere = { ...newAccount('rahasia1'), nip_nik: '101', nama: 'Budi', username: 'budi' };
+  await expect(saveAccount('B', elsewhere, null)).rejects.toThrow('Username sudah digunakan.');
+  client = office;
+  await makeLogin('102', 'Sari', 'sari');
+  expect(await found('102', 'sari')).toEqual(NOTHING);
+  // Made by mistake and never used, a name is free.
+  await deleteAccount('A', 'sari');
+  await addStaffMember('A', { ...NEW_MEMBER, nama: 'Sari Dewi', nip_nik: '103' }, crypto.randomUUID());
+  await makeLogin('103', 'Sari Dewi', 'sari');
+});
+
+test('an account that writes its owner’s name in another way counts for his pay', async () => {
+  await school.db.pg.exec(
+    "update akun set nama = ' BUDI ' where username = 'budi'; update pegawai set username_akun = null",
+  );
+  expect(await paid('101')).toEqual({ jam: 2, izin: 1 });
+});
+
+test('a homeroom teacher’s corrected name and number stand on the cards, those of a closed semester included', async () => {
+  await school.db.pg.exec(`
+    update akun set wali_kelas = 'X-1' where username = 'budi';
+    update layanan.riwayat_wali set sejak = '2026-08-01';
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
+  const budi = await member('101');
+  await updateStaffMember(budi, {
+    ...staffDraft(budi),
+    nama: 'Budi Santoso, S.Pd.',
+    nip_nik: '198505122010011003',
+  });
+  const signer = async () => {
+    const request = { selectedTahun: '2026/2027', selectedSemester: 'Ganjil', kurikulum: 'MERDEKA' };
+    const user = { id_sekolah: 'A', nama: 'Kepala', username: 'kepsek', role: 'admin' };
+    const students = [{ nis: '1', nama: 'Adi', kelas: 'X-1' }];
+    const { cards } = await loadRaporData({ ...request, students, user } as never);
+    return [cards[0]!.waliKelasNama, cards[0]!.waliKelasNip];
+  };
+  const corrected = ['Budi Santoso, S.Pd.', '198505122010011003'];
+  expect(await signer()).toEqual(corrected);
+  await school.db.pg.exec(`
+    update periode_sekolah set ditutup_pada = now() where tahun_ajaran = '2026/2027';
+    update siswa set arsip_akademik = '{"2026-2027_Ganjil": {"kelas": "X-1", "wali_kelas": "Budi"}}'`);
+  expect(await signer()).toEqual(corrected);
+  await deleteAccount('A', 'budi');
+  expect(await signer()).toEqual(corrected);
+});
