@@ -155,6 +155,7 @@ export async function confirmRemoval(count: number, confirm: string, advice = ''
       </p>
     ),
     danger: true,
+    restsOn: [],
     confirmButtonText: confirm,
     showCancelButton: true,
     cancelButtonText: 'Batal',

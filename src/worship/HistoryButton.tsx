@@ -73,6 +73,7 @@ async function askAndRemove(what: string, ...record: Parameters<typeof removeRec
     text: `${what} akan dihapus dari buku ibadah.`,
     icon: 'warning',
     danger: true,
+    restsOn: [],
     confirmButtonText: 'Ya, Hapus',
     showCancelButton: true,
     cancelButtonText: 'Batal',

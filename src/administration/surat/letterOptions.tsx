@@ -35,6 +35,7 @@ async function askAndDelete(idSekolah: string, id: string): Promise<void> {
     text: 'Data yang dihapus tidak bisa dikembalikan!',
     icon: 'warning',
     danger: true,
+    restsOn: [],
     confirmButtonText: 'Ya, Hapus!',
     showCancelButton: true,
     cancelButtonText: 'Batal',

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { create } from 'zustand';
 import type { Icon } from '@/ui/icon';
+import type { RestsOn } from '../backend/readAnew';
 
 export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
 
@@ -25,8 +26,11 @@ export interface DialogOptions {
   confirmIcon?: Icon;
   /** The confirm button carries out something that cannot be undone. */
   danger?: boolean;
-  /** Of a danger that is none for the school's records: what they say now doesn't matter to it. */
-  isHarmless?: boolean;
+  /**
+   * What the answer to a danger rests on, where that isn't all in sight: nothing (`[]`) where the school's records are
+   * left alone, or where what follows says itself what it was decided on, as `deleteRow` does.
+   */
+  restsOn?: RestsOn;
   showConfirmButton?: boolean;
   showCancelButton?: boolean;
   cancelButtonText?: string;

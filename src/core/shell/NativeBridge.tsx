@@ -16,7 +16,7 @@ function askExit() {
     text: 'Sesi Anda tetap aktif.\nBuka kembali kapan saja.',
     confirmButtonText: 'Ya, Tutup',
     danger: true,
-    isHarmless: true,
+    restsOn: [],
     showCancelButton: true,
     cancelButtonText: 'Kembali',
     allowOutsideClick: false,

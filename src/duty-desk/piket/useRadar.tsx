@@ -68,7 +68,7 @@ export function useRadar(
       html: <Alarm lessons={found} tolerance={tolerance} />,
       confirmButtonText: 'Periksa Kelas Sekarang',
       danger: true,
-      isHarmless: true,
+      restsOn: [],
       showCancelButton: true,
       cancelButtonText: 'Tutup',
     });

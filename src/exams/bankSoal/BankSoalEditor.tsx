@@ -81,7 +81,7 @@ async function mayReplace(): Promise<boolean> {
     title: 'Ganti soal yang ada?',
     text: 'Soal buatan AI akan menggantikan semua soal di editor ini.',
     danger: true,
-    isHarmless: true,
+    restsOn: [],
     showCancelButton: true,
     confirmButtonText: 'Ya, Ganti',
     cancelButtonText: 'Batal',

@@ -42,6 +42,7 @@ export function LeaveRequests({ idSekolah, day, requests, waiting, onDay }: Leav
       const { isConfirmed } = await dialogService.fire({
         icon: 'warning',
         danger: true,
+        restsOn: [],
         title: 'Tolak Pengajuan?',
         text: `${nama_guru} akan tercatat Alpha pada ${spokenDay(day)}.`,
         confirmButtonText: 'Ya, Tolak',

@@ -96,6 +96,7 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       danger: true,
+      restsOn: [],
       title: 'Hapus Anggaran?',
       text: 'Data yang dihapus tidak dapat dikembalikan!',
       confirmButtonText: 'Ya, Hapus!',

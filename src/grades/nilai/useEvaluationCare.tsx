@@ -52,6 +52,7 @@ export function useEvaluationCare(book: GradeBook) {
         </p>
       ),
       danger: true,
+      restsOn: [],
       confirmButtonText: 'Ya, Hapus Permanen',
       showCancelButton: true,
       cancelButtonText: 'Batal',
@@ -117,6 +118,7 @@ export function useEvaluationCare(book: GradeBook) {
         </p>
       ),
       danger: true,
+      restsOn: [],
       confirmButtonText: 'Ya, Hapus',
       showCancelButton: true,
       cancelButtonText: 'Batal',

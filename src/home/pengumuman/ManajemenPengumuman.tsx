@@ -78,6 +78,7 @@ async function askAndDelete(announcement: Announcement): Promise<void> {
     text: 'Data yang dihapus tidak bisa dikembalikan!',
     icon: 'warning',
     danger: true,
+    restsOn: [],
     confirmButtonText: 'Ya, hapus!',
     showCancelButton: true,
   });

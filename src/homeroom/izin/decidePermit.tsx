@@ -139,6 +139,7 @@ export async function rejectParentRequest(
       text.trim() ? null : 'Catatan penolakan wajib diisi agar orang tua memahami alasannya.',
     confirmButtonText: 'Tolak Izin',
     danger: true,
+    restsOn: [],
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });

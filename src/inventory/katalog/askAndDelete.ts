@@ -10,6 +10,7 @@ export async function askAndDelete(idSekolah: string, asset: CatalogueAsset): Pr
     text: `Anda yakin ingin menghapus ${asset.nama_barang}? Data tidak dapat dikembalikan.`,
     icon: 'warning',
     danger: true,
+    restsOn: [],
     showCancelButton: true,
     confirmButtonText: 'Ya, Hapus!',
     cancelButtonText: 'Batal',

@@ -57,6 +57,7 @@ async function askAndDelete(idSekolah: string, { id, nama_kategori }: AssetCateg
     text: `Menghapus kategori "${nama_kategori}" dapat mempengaruhi tampilan filter data aset yang sudah ada. Lanjutkan?`,
     icon: 'warning',
     danger: true,
+    restsOn: [],
     showCancelButton: true,
     confirmButtonText: 'Ya, Hapus',
     cancelButtonText: 'Batal',

@@ -65,6 +65,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
         </>
       ),
       danger: true,
+      restsOn: [],
       confirmButtonText: 'Ya, Hapus Permanen',
       showCancelButton: true,
       cancelButtonText: 'Batal',

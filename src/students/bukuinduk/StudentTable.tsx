@@ -88,6 +88,7 @@ export function StudentTable(props: StudentTableProps) {
         text: `Anda akan menghapus permanen data siswa berikut dari database:\n\n${nama}\nNIS: ${nis} • Kelas: ${kelas ?? '-'}\n\n⚠ Tindakan ini TIDAK DAPAT dibatalkan.`,
         icon: 'warning',
         danger: true,
+        restsOn: [],
         confirmButtonText: 'Ya, Hapus Permanen',
       },
       () => deleteStudentPermanently(idSekolah, student),

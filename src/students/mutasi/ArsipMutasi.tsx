@@ -112,6 +112,7 @@ const deleteArchivedStudent = (idSekolah: string, student: ArchivedStudent) =>
       title: 'Hapus Permanen?',
       icon: 'warning',
       danger: true,
+      restsOn: [],
       html: (
         <>
           Data <b>{student.nama}</b> akan terhapus selamanya. Ketik <b className="text-trouble">HAPUS</b>{' '}

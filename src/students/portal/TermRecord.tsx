@@ -59,6 +59,7 @@ const askToDelete = (title: string, work: () => Promise<void>) =>
       text: 'Data akan dihapus permanen!',
       icon: 'warning',
       danger: true,
+      restsOn: [],
       confirmButtonText: 'Ya, Hapus',
     },
     work,

@@ -249,6 +249,7 @@ function TimetableGrids({
       title: 'Hapus Jadwal?',
       text: 'Jadwal yang dihapus tidak dapat dikembalikan.',
       danger: true,
+      restsOn: [],
       confirmButtonText: 'Ya, Hapus!',
       showCancelButton: true,
       cancelButtonText: 'Batal',
