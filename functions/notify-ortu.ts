@@ -191,8 +191,9 @@ async function tellOfRow(
       if (record[column] == null) return `${column} is null`;
       const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
       // Evaluations and their subjects keep the spelling of their first mark.
-      if (table === 'nilai' && column === 'mapel') return `kunci_mapel = layanan.kunci_mapel(${sent})`;
-      return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
+      if (table === 'nilai' && ['mapel', 'jenis'].includes(column))
+        return `kunci_${column} = layanan.kunci_${column}(${sent})`;
+      return `${stored} = ${sent}`;
     });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(
       `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${order ? `order by ${order}` : ''} limit 1`,

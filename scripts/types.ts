@@ -15,6 +15,10 @@ function typeOf(sql: string): string {
   return sql.startsWith('json') ? 'Json' : 'string';
 }
 
+/** Subjects are found by their key alone: a plain name in a filter is a type error. */
+const columnType = ({ name, type }: Pick<ColumnFacts, 'name' | 'type'>) =>
+  name === 'kunci_mapel' ? 'SubjectKey' : typeOf(type);
+
 interface ColumnFacts {
   relation: string;
   kind: string;
@@ -64,7 +68,7 @@ function relation(name: string): string {
   const own = columns.filter(column => column.relation === name);
   const isView = own[0]?.kind === 'v';
   const field = (optional: (column: ColumnFacts) => boolean) => (column: ColumnFacts) =>
-    `${column.name}${optional(column) ? '?' : ''}: ${typeOf(column.type)}${column.nullable ? ' | null' : ''};`;
+    `${column.name}${optional(column) ? '?' : ''}: ${columnType(column)}${column.nullable ? ' | null' : ''};`;
   const relationships = keys
     .filter(key => key.from === name)
     .map(
@@ -103,7 +107,7 @@ const functions = [...procedures.entries()]
     const row = gives
       ? rowTypeOf(gives)
       : procedure!.columns &&
-        record([...procedure!.columns].map(([key, type]) => `${key}: ${typeOf(type)};`));
+        record([...procedure!.columns].map(([key, type]) => `${key}: ${columnType({ name: key, type })};`));
     const value = isVoid ? 'undefined' : (row ?? typeOf(returns));
     const listed = args.map(arg => `${arg.name}${arg.isOptional ? '?' : ''}: ${typeOf(arg.type)};`);
     // A function of a table's row serves as a relation of that table in selects.
@@ -130,6 +134,8 @@ const indented = (text: string) => {
 };
 
 const source = indented(`// Written by \`npm run types\` from the migrations.
+import type { SubjectKey } from '../lib/subjects';
+
 export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
 
 export type Database = {

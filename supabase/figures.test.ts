@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { ATTENDANCE_STATUSES, attendanceLetter, readAttendance } from '../src/core/lib/attendance.ts';
 import { homeroomTeachers, leadersOf } from '../src/core/lib/homeroom.ts';
 import { canonicalMapelName, SAME_SUBJECTS, SUBJECT_NAMES, subjectKey } from '../src/core/lib/subjects.ts';
+import { plain } from '../src/core/lib/text.ts';
 import { LATE_POINTS } from '../src/discipline/shared/points.ts';
 import { computeNilaiAkhirMap, evaluationKind, finalWeights } from '../src/grades/shared/bobotUtils.ts';
 import { hasMeaningfulText } from '../src/grades/shared/eraportUtils.ts';
@@ -342,6 +343,12 @@ describe('one rule on both sides', () => {
 
   it.each<[string, string, readonly unknown[], (value: never) => unknown]>([
     ['the kind of an evaluation', "layanan.macam_nilai(nilai #>> '{}')", evaluations, evaluationKind],
+    [
+      'what an evaluation is found by',
+      "layanan.kunci_jenis(nilai #>> '{}')",
+      [' UH\u00a0 1', 'Tugas\n2 '],
+      plain,
+    ],
     ['a word of attendance', "layanan.huruf_presensi(nilai #>> '{}')", statuses, letterOf],
     ['the name of a subject', "layanan.nama_mapel(nilai #>> '{}')", subjects, reportName],
     ['what a subject is found by', "layanan.kunci_mapel(nilai #>> '{}')", subjects, subjectKey],

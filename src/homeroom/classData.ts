@@ -5,7 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
-import { canonicalMapelName } from '@/core/lib/subjects';
+import { canonicalMapelName, subjectNamer } from '@/core/lib/subjects';
 import { compareNatural, comparePlain, plain } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { burdenOf, isAward, isOffence, weighing } from '@/discipline/shared/points';
@@ -268,9 +268,10 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
   };
   // What has not been graded is missing, not a zero that would pull the mean down.
   // Colleagues write one subject in several ways: here it is one, as on the report card.
+  const named = subjectNamer();
   const grades = rows.grades
     .filter(isGraded)
-    .map(score => ({ ...score, mapel: canonicalMapelName(score.mapel) }));
+    .map(score => ({ ...score, mapel: named(canonicalMapelName(score.mapel)) }));
   const gradesOf = ofStudent(grades);
   const attendanceOf = ofStudent(rows.attendance);
   const notesOf = ofStudent(rows.notes);

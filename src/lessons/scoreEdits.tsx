@@ -89,13 +89,12 @@ async function takenScores(rows: readonly NewScore[]): Promise<NewScore[]> {
   const [first] = rows;
   if (!first) return [];
   const { id_sekolah, tahun_ajaran, semester } = first;
-  const valuesOf = (column: 'nis' | 'jenis') => [...new Set(rows.map(row => row[column] ?? ''))];
   const scores = supabase
     .from('nilai')
     .select('nis,mapel,jenis,skor')
     .match({ id_sekolah, tahun_ajaran, semester })
-    .in('nis', valuesOf('nis'))
-    .in('jenis', valuesOf('jenis'));
+    .in('nis', [...new Set(rows.map(({ nis }) => nis ?? ''))])
+    .in('kunci_jenis', [...new Set(rows.map(({ jenis }) => plain(jenis)))]);
   const stored = new Map(
     rowsOf(await supabaseFetchAll(scores.order('id'))).map(row => [placeOf(row), row.skor]),
   );

@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { PeriodPurged } from '@/core/lib/schoolPeriods';
+import { subjectNamer } from '@/core/lib/subjects';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { type KehadiranRapor, knownAbsences } from '@/grades/shared/eraportUtils';
 import { periodMarks } from './countedMarks';
@@ -30,8 +31,15 @@ export async function readScores(
   const students = await inParts(nis, async p_nis =>
     rowsOf(await supabase.rpc('jumlah_nilai', { ...asked(period), p_nis }, READING)),
   );
+  // Each part of a large class names a subject as most of its own students have it.
+  const named = subjectNamer();
   return new Map(
-    students.map(student => [student.nis, periodMarks(student.periode).flatMap(({ rows }) => rows)]),
+    students.map(student => [
+      student.nis,
+      periodMarks(student.periode).flatMap(({ rows }) =>
+        rows.map(row => ({ ...row, mapel: named(row.mapel) })),
+      ),
+    ]),
   );
 }
 

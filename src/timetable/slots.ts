@@ -6,7 +6,7 @@ type SlotRow = Database['public']['Tables']['jadwal_master']['Row'];
 export type TimetableScope = Pick<SlotRow, 'id_sekolah' | 'tahun_ajaran' | 'semester'>;
 
 /** One lesson period of one class on one weekday. */
-export type TimetableSlot = Omit<SlotRow, keyof TimetableScope>;
+export type TimetableSlot = Omit<SlotRow, keyof TimetableScope | 'kunci_mapel'>;
 
 /** Where a slot lies in the week. */
 export type SlotPlace = Pick<TimetableSlot, 'hari' | 'jam_ke' | 'kelas'>;

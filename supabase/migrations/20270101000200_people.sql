@@ -166,8 +166,7 @@ begin
       and not layanan.sudah_bersih(p_nanti.id_sekolah, milik.tahun_ajaran, milik.semester)
       -- Where the same evaluation has a mark already, both stay to be seen.
       and not exists (select from public.nilai as ada where ada.id_sekolah = baris.id_sekolah
-        and (ada.nis, ada.kunci_mapel, lower(btrim(ada.jenis)))
-          is not distinct from (baris.nis, baris.kunci_mapel, lower(btrim(baris.jenis)))
+        and (ada.nis, ada.kunci_mapel, ada.kunci_jenis) is not distinct from (baris.nis, baris.kunci_mapel, baris.kunci_jenis)
         and ada.tahun_ajaran = milik.tahun_ajaran and ada.semester = milik.semester);
   end if;
 end $$;

@@ -14,6 +14,60 @@ language sql immutable as $$
 $$;
 grant execute on function layanan.huruf_presensi(text) to authenticated, service_role;
 
+-- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out. Letters of other
+-- scripts stay, and so do the signs that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
+create function layanan.huruf_mapel(mapel text) returns text
+language sql immutable as $$
+  select regexp_replace(regexp_replace(regexp_replace(
+    regexp_replace(replace(lower(mapel), '&', ' dan '), '\mtl\M', 'tingkat lanjut', 'g'),
+    '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
+    '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
+    '^mtk', 'matematika')
+$$;
+
+-- The printed names of subjects that teachers write in several ways, by their letters.
+create function layanan.sebutan_mapel(huruf text) returns text
+language sql immutable as $$
+  select '{
+    "bahasaindonesia": "Bahasa Indonesia", "bahasaindonesaia": "Bahasa Indonesia", "bindo": "Bahasa Indonesia",
+    "bahasainggris": "Bahasa Inggris", "bahasaarab": "Bahasa Arab", "matematika": "Matematika",
+    "pendidikanagamaislam": "Pendidikan Agama Islam", "pai": "Pendidikan Agama Islam",
+    "pendidikanjasmaniolahragadankesehatan": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "pjok": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjasorkes": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "penjaskes": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjas": "Pendidikan Jasmani Olahraga dan Kesehatan",
+    "quranhadis": "Al-Qur\u0027an Hadis", "alquranhadis": "Al-Qur\u0027an Hadis",
+    "quranhadits": "Al-Qur\u0027an Hadis", "alquranhadits": "Al-Qur\u0027an Hadis",
+    "quranhadist": "Al-Qur\u0027an Hadis", "alquranhadist": "Al-Qur\u0027an Hadis",
+    "senirupa": "Seni Rupa", "pendidikanpancasila": "Pendidikan Pancasila", "pancasila": "Pendidikan Pancasila"
+  }'::jsonb ->> huruf
+$$;
+
+-- The name that a report card prints for any subject: else as it is written; null for what names none.
+create function layanan.nama_mapel(mapel text) returns text
+language sql immutable as $$
+  select coalesce(layanan.sebutan_mapel(layanan.huruf_mapel(mapel)),
+    case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end)
+$$;
+
+-- What all ways to write a subject have in common. Short and long names that cards print as they stand are one as well.
+-- Written as an expression: whoever stores a lesson or a mark may not look into this schema.
+create function layanan.kunci_mapel(mapel text) returns text
+language sql immutable
+return coalesce(
+  '{
+    "ipa": "ilmupengetahuanalam", "ips": "ilmupengetahuansosial", "ipas": "ilmupengetahuanalamdansosial",
+    "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
+    "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
+    "pendidikanpancasiladankewarganegaraan": "pendidikanpancasila", "ppkn": "pendidikanpancasila",
+    "pkn": "pendidikanpancasila", "pendidikankewarganegaraan": "pendidikanpancasila",
+    "ski": "sejarahkebudayaanislam", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
+    "tik": "teknologiinformasidankomunikasi", "pkwu": "prakaryadankewirausahaan", "sbdp": "senibudayadanprakarya"
+  }'::jsonb ->> layanan.huruf_mapel(mapel),
+  layanan.huruf_mapel(layanan.sebutan_mapel(layanan.huruf_mapel(mapel))),
+  nullif(layanan.huruf_mapel(mapel), ''), lower(btrim(mapel)));
+grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text), layanan.kunci_mapel(text)
+  to authenticated, service_role;
+
 -- One student in one lesson, or, without a subject, one late arrival at the gate. Screens write the day in two forms,
 -- DD/MM/YYYY and YYYY-MM-DD.
 create table absensi (
@@ -23,6 +77,8 @@ create table absensi (
   nama text,
   kelas text,
   mapel text,
+  -- The subject itself, whichever way it was written. So in all tables that name one.
+  kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   tanggal text not null,
   -- The day itself, whichever way it was written.
   hari text not null generated always as (layanan.hari(tanggal)) stored,
@@ -36,8 +92,8 @@ create table absensi (
 );
 create index absensi_pelajaran on absensi (id_sekolah, hari, kelas, mapel);
 -- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
--- database can hold the second one back, in whichever form it writes the day.
-create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, hari, kelas, mapel, nis)
+-- database can hold the second one back, in whichever form it writes the day and the subject.
+create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, hari, kelas, kunci_mapel, nis)
   where mapel <> '' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
@@ -52,7 +108,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.absensi
   where id_sekolah = new.id_sekolah and hari = layanan.hari(new.tanggal) and tanggal <> new.tanggal
-    and kelas = new.kelas and mapel = new.mapel and nis = new.nis
+    and kelas = new.kelas and kunci_mapel = layanan.kunci_mapel(new.mapel) and mapel <> '' and nis = new.nis and nis <> ''
     and not exists (select from public.absensi as ada where ada.id_sekolah = new.id_sekolah and ada.id = new.id);
   return new;
 end $$;
@@ -78,6 +134,7 @@ create table jurnal_akademik (
   username_guru text,
   nama_guru text,
   mata_pelajaran text,
+  kunci_mapel text generated always as (layanan.kunci_mapel(mata_pelajaran)) stored,
   kelas text,
   materi_kegiatan text,
   tahun_ajaran text,
@@ -103,6 +160,7 @@ create table jadwal_master (
   jam_selesai text,
   kelas text not null,
   mapel text,
+  kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   ruang text,
   username_guru text,
   nama_guru text
@@ -146,10 +204,12 @@ create table tugas_pr (
   -- The name of the class, despite the column's own.
   kelas_id text not null,
   mapel text,
+  kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   judul text,
   instruksi_buku text,
   deadline timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint tugas_pr_sekolah unique (id_sekolah, id)
 );
 create index tugas_pr_kelas on tugas_pr (id_sekolah, kelas_id);
 create index tugas_pr_tenggat on tugas_pr (id_sekolah, deadline);
@@ -225,8 +285,8 @@ language sql stable as $$
 $$;
 grant execute on function siswa(tugas_konfirmasi_ortu) to authenticated;
 
--- The key of absensi carries the school already, by which listeners filter; its generated column can't be published.
-alter table jurnal_akademik replica identity full;
-alter table tugas_pr replica identity full;
+-- Listeners filter by the school, which a deleted row tells only in its key. Tables with generated columns can't be published
+-- in full.
+alter table tugas_pr replica identity using index tugas_pr_sekolah;
 alter table tugas_konfirmasi_ortu replica identity full;
 alter publication supabase_realtime add table absensi, jurnal_akademik, tugas_pr, tugas_konfirmasi_ortu;

@@ -10,59 +10,11 @@ begin
   return new;
 end $$;
 
--- A subject's name by its letters: apostrophes, hyphens and commas are written in many ways, or left out. Letters of other
--- scripts stay, and so do the signs that tell "C++" from "C#": two subjects with one key would overwrite each other's marks.
-create function layanan.huruf_mapel(mapel text) returns text
-language sql immutable as $$
-  select regexp_replace(regexp_replace(regexp_replace(
-    regexp_replace(replace(lower(mapel), '&', ' dan '), '\mtl\M', 'tingkat lanjut', 'g'),
-    '[^a-z0-9+#\u0590-\u1fff\u3040-\ud7ff]', '', 'g'),
-    '^(b|bhs)(?=indonesia|inggris|arab|jawa|sunda|madura|bali|daerah|jepang|jerman|mandarin|prancis|perancis|korea)', 'bahasa'),
-    '^mtk', 'matematika')
-$$;
-
--- The printed names of subjects that teachers write in several ways, by their letters.
-create function layanan.sebutan_mapel(huruf text) returns text
-language sql immutable as $$
-  select '{
-    "bahasaindonesia": "Bahasa Indonesia", "bahasaindonesaia": "Bahasa Indonesia", "bindo": "Bahasa Indonesia",
-    "bahasainggris": "Bahasa Inggris", "bahasaarab": "Bahasa Arab", "matematika": "Matematika",
-    "pendidikanagamaislam": "Pendidikan Agama Islam", "pai": "Pendidikan Agama Islam",
-    "pendidikanjasmaniolahragadankesehatan": "Pendidikan Jasmani Olahraga dan Kesehatan",
-    "pjok": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjasorkes": "Pendidikan Jasmani Olahraga dan Kesehatan",
-    "penjaskes": "Pendidikan Jasmani Olahraga dan Kesehatan", "penjas": "Pendidikan Jasmani Olahraga dan Kesehatan",
-    "quranhadis": "Al-Qur\u0027an Hadis", "alquranhadis": "Al-Qur\u0027an Hadis",
-    "quranhadits": "Al-Qur\u0027an Hadis", "alquranhadits": "Al-Qur\u0027an Hadis",
-    "quranhadist": "Al-Qur\u0027an Hadis", "alquranhadist": "Al-Qur\u0027an Hadis",
-    "senirupa": "Seni Rupa", "pendidikanpancasila": "Pendidikan Pancasila", "pancasila": "Pendidikan Pancasila"
-  }'::jsonb ->> huruf
-$$;
-
--- The name that a report card prints for any subject: else as it is written; null for what names none.
-create function layanan.nama_mapel(mapel text) returns text
-language sql immutable as $$
-  select coalesce(layanan.sebutan_mapel(layanan.huruf_mapel(mapel)),
-    case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end)
-$$;
-
--- What all ways to write a subject have in common. Short and long names that cards print as they stand are one as well.
--- Written as an expression: whoever stores a mark may not look into this schema.
-create function layanan.kunci_mapel(mapel text) returns text
+-- What all ways to write an evaluation's name have in common; `plain` in src/core/lib/text.ts is the same.
+create function layanan.kunci_jenis(jenis text) returns text
 language sql immutable
-return coalesce(
-  '{
-    "ipa": "ilmupengetahuanalam", "ips": "ilmupengetahuansosial", "ipas": "ilmupengetahuanalamdansosial",
-    "pendidikanagamaislamdanbudipekerti": "pendidikanagamaislam", "paidanbudipekerti": "pendidikanagamaislam",
-    "paibp": "pendidikanagamaislam", "paidanbp": "pendidikanagamaislam",
-    "pendidikanpancasiladankewarganegaraan": "pendidikanpancasila", "ppkn": "pendidikanpancasila",
-    "pkn": "pendidikanpancasila", "pendidikankewarganegaraan": "pendidikanpancasila",
-    "ski": "sejarahkebudayaanislam", "aqidahakhlak": "akidahakhlak", "fiqih": "fikih", "fiqh": "fikih",
-    "tik": "teknologiinformasidankomunikasi", "pkwu": "prakaryadankewirausahaan", "sbdp": "senibudayadanprakarya"
-  }'::jsonb ->> layanan.huruf_mapel(mapel),
-  layanan.huruf_mapel(layanan.sebutan_mapel(layanan.huruf_mapel(mapel))),
-  nullif(layanan.huruf_mapel(mapel), ''), lower(btrim(mapel)));
-grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text), layanan.kunci_mapel(text)
-  to authenticated, service_role;
+return lower(btrim(regexp_replace(jenis, '[\s\u00a0]+', ' ', 'g')));
+grant execute on function layanan.kunci_jenis(text) to authenticated, service_role;
 
 create table nilai (
   id_sekolah text not null,
@@ -71,9 +23,9 @@ create table nilai (
   nama text,
   kelas text,
   mapel text,
-  -- The subject itself, whichever way it was written.
   kunci_mapel text generated always as (layanan.kunci_mapel(mapel)) stored,
   jenis text,
+  kunci_jenis text generated always as (layanan.kunci_jenis(jenis)) stored,
   skor numeric check (skor between 0 and 100),
   tanggal text,
   nama_guru text,
@@ -88,7 +40,7 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
-create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, lower(btrim(jenis)));
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, kunci_jenis);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
@@ -127,7 +79,8 @@ language sql stable as $$
   ),
   per_mapel as (
     -- Whoever came from a class that writes a subject otherwise has one grade in it.
-    select nilai.nis, nilai.tahun_ajaran, nilai.semester, min(macam.sebutan collate "C") as sebutan, max(nilai.kelas) as kelas,
+    select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel, min(macam.sebutan collate "C") as sebutan,
+      max(nilai.kelas) as kelas,
       count(nilai.skor) as banyak, avg(nilai.skor) as semua,
       avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
       avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
@@ -141,16 +94,21 @@ language sql stable as $$
       and (p_semester is null or nilai.semester = p_semester)
     group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel
     having count(nilai.skor) > 0
+  ),
+  -- As most write it: a subject is one line of all lists.
+  umum as (
+    select distinct on (kunci_mapel) kunci_mapel, sebutan
+    from per_mapel group by kunci_mapel, sebutan order by kunci_mapel, count(*) desc, sebutan
   )
   -- A part without marks leaves its share to the others.
-  select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, per_mapel.sebutan, per_mapel.kelas, per_mapel.banyak,
+  select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, umum.sebutan, per_mapel.kelas, per_mapel.banyak,
     round(coalesce((
       select coalesce(sum(isi * bobot) / nullif(sum(bobot), 0), avg(isi))
       from (values (sebelum, (p_bobot ->> 'sebelum')::numeric), (harian, (p_bobot ->> 'harian')::numeric),
         (pts, (p_bobot ->> 'pts')::numeric), (pas, (p_bobot ->> 'pas')::numeric)) as bagian (isi, bobot)
       where isi is not null and bobot is not null
     ), semua))
-  from per_mapel
+  from per_mapel join umum using (kunci_mapel)
 $$;
 
 -- An evaluation keeps the spelling of its first mark, and so does a class's subject: "Uh 1", typed on a phone, would count
@@ -159,19 +117,20 @@ create function layanan.ejaan_nilai() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_mapel(new.mapel);
+  evaluasi constant text := layanan.kunci_jenis(new.jenis);
   ejaan text[];
 begin
   -- A mark that is there already is met under its own names. It takes the class's with the move into another one.
   if tg_op = 'INSERT' then
     select array[mapel, jenis] into ejaan from public.nilai
     where id_sekolah = new.id_sekolah and nis = new.nis and kunci_mapel = kunci
-      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and kunci_jenis = evaluasi
     order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
   end if;
   if ejaan is null then
     select array[mapel, jenis] into ejaan from public.nilai
     where id_sekolah = new.id_sekolah and kelas = new.kelas and kunci_mapel = kunci
-      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and lower(btrim(jenis)) = lower(btrim(new.jenis))
+      and tahun_ajaran = new.tahun_ajaran and semester = new.semester and kunci_jenis = evaluasi
     order by mapel = new.mapel desc, jenis = new.jenis desc limit 1;
   end if;
   if ejaan is null then

@@ -103,20 +103,20 @@ begin
 end $$;
 
 create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[])
-returns table (kelas text, nama text, status text, mapel text, count integer)
+returns table (kelas text, nama text, status text, mapel text, count integer, kunci_mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select absensi.kelas, absensi.nama, absensi.status, absensi.mapel, count(*)::integer
+    select absensi.kelas, absensi.nama, absensi.status, min(absensi.mapel), count(*)::integer, absensi.kunci_mapel
     from public.absensi
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
       and absensi.kelas = any (p_kelas_arr)
       and not exists (
         select from public.siswa
         where siswa.id_sekolah = p_id_sekolah and siswa.nis = absensi.nis and not layanan.terdaftar(siswa.status))
-    group by absensi.kelas, absensi.nama, absensi.status, absensi.mapel
-    order by absensi.kelas, absensi.nama, absensi.status, absensi.mapel;
+    group by absensi.kelas, absensi.nama, absensi.status, absensi.kunci_mapel
+    order by absensi.kelas, absensi.nama, absensi.status, absensi.kunci_mapel;
 end $$;
 
 -- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all

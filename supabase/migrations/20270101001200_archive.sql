@@ -332,6 +332,20 @@ language sql immutable set search_path = '' as $$
   ) as jumlah
 $$;
 
+-- The values of two records by subject: the newer one's take the place of the older, whichever way either names the subject.
+create function layanan.perbarui_mapel(lama jsonb, baru jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
+  select coalesce(jsonb_object_agg(mapel, nilai), '{}')
+  from (
+    select distinct on (layanan.kunci_mapel(mapel)) mapel, nilai
+    from (
+      select 1 as urut, * from jsonb_each(layanan.objek(lama)) as isi (mapel, nilai)
+      union all select 2, * from jsonb_each(layanan.objek(baru)) as isi (mapel, nilai)
+    ) as semua
+    order by layanan.kunci_mapel(mapel), urut desc, mapel
+  ) as terbaru
+$$;
+
 -- Rows that reached a period after its daily rows had gone: what they come to is added to the entry that stands for them.
 create function layanan.tambah_entri(lama jsonb, susulan jsonb) returns jsonb
 language plpgsql immutable set search_path = '' as $$
@@ -345,6 +359,7 @@ declare
   hasil jsonb := layanan.tumpuk_entri(susulan, lama);
   bagian text;
   mapel jsonb;
+  jumlah jsonb;
 begin
   foreach bagian in array '{absensi,kedisiplinan,ibadah}'::text[] loop
     if susulan ? bagian then
@@ -354,21 +369,22 @@ begin
   if nilai_susulan = '{}' then
     return hasil;
   end if;
-  select coalesce(jsonb_object_agg(nama, rata_rata), '{}') into mapel
+  select coalesce(jsonb_object_agg(nama, rata_rata), '{}'), coalesce(jsonb_object_agg(nama, banyak), '{}') into mapel, jumlah
   from (
-    select nama, round(sum(nilai * banyak) / sum(banyak), 2) as rata_rata
+    select (array_agg(nama order by urut))[1] as nama, round(sum(nilai * banyak) / sum(banyak), 2) as rata_rata,
+      sum(banyak) as banyak
     from (
-      select nama, isi::numeric as nilai, coalesce((nilai_lama #>> array['jumlah_mapel', nama])::numeric, biasa) as banyak
+      select 1 as urut, nama, isi::numeric as nilai, coalesce((nilai_lama #>> array['jumlah_mapel', nama])::numeric, biasa) as banyak
       from jsonb_each_text(mapel_lama) as lama (nama, isi)
       union all
-      select nama, isi::numeric, coalesce((nilai_susulan #>> array['jumlah_mapel', nama])::numeric, 1)
+      select 2, nama, isi::numeric, coalesce((nilai_susulan #>> array['jumlah_mapel', nama])::numeric, 1)
       from jsonb_each_text(layanan.objek(nilai_susulan -> 'detail_mapel')) as baru (nama, isi)
     ) as semua
-    group by nama
+    group by layanan.kunci_mapel(nama)
   ) as gabungan;
   return jsonb_set(hasil, '{ringkasan_nilai}', layanan.objek(hasil -> 'ringkasan_nilai') || jsonb_build_object(
     'detail_mapel', mapel,
-    'jumlah_mapel', layanan.jumlahkan(nilai_lama -> 'jumlah_mapel', nilai_susulan -> 'jumlah_mapel'),
+    'jumlah_mapel', jumlah,
     'jumlah_tugas', coalesce((nilai_lama ->> 'jumlah_tugas')::numeric, 0) + coalesce((nilai_susulan ->> 'jumlah_tugas')::numeric, 0),
     'rata_rata', coalesce((select round(avg(isi::numeric), 2) from jsonb_each_text(mapel) as isi (nama, isi)), 0)));
 end $$;
@@ -404,7 +420,7 @@ begin
     end if;
     -- Subjects that were imported from an older school report have no marks here.
     if lama ? 'sumber_arsip' and mapel <> '{}' then
-      mapel := layanan.objek(lama #> '{ringkasan_nilai,detail_mapel}') || mapel;
+      mapel := layanan.perbarui_mapel(lama #> '{ringkasan_nilai,detail_mapel}', mapel);
       hasil := jsonb_set(hasil, '{ringkasan_nilai}', hasil -> 'ringkasan_nilai' || jsonb_build_object('detail_mapel', mapel,
         'rata_rata', (select round(avg(nilai::numeric), 2) from jsonb_each_text(mapel) as isi (nama, nilai))));
     end if;
@@ -412,7 +428,7 @@ begin
       select jsonb_agg(item || coalesce((
         select jsonb_build_object('tuntas_susulan', tercatat -> 'tuntas_susulan')
         from jsonb_path_query(lama, '$.ringkasan_nilai.belum_kkm[*]') as tercatat
-        where tercatat -> 'mapel' = item -> 'mapel' and tercatat ? 'tuntas_susulan'
+        where layanan.kunci_mapel(tercatat ->> 'mapel') = layanan.kunci_mapel(item ->> 'mapel') and tercatat ? 'tuntas_susulan'
         limit 1
       ), '{}') order by urut)
       from jsonb_path_query(hasil, '$.ringkasan_nilai.belum_kkm[*]') with ordinality as daftar (item, urut)

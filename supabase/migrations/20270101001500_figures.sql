@@ -58,22 +58,22 @@ declare
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select ada.kelas, ada.mapel, bool_or(ada.dari_jadwal)
+    select ada.kelas, (array_agg(ada.mapel order by ada.dari_jadwal desc, ada.mapel))[1], bool_or(ada.dari_jadwal)
     from (
-      select jadwal.kelas, btrim(jadwal.mapel) as mapel, true as dari_jadwal
+      select distinct jadwal.kelas, btrim(jadwal.mapel) as mapel, jadwal.kunci_mapel, true as dari_jadwal
       from public.jadwal_master as jadwal
       where jadwal.id_sekolah = p_id_sekolah
         and (p_kelas is null or jadwal.kelas = p_kelas)
         and (p_tahun_ajaran is null or jadwal.tahun_ajaran = p_tahun_ajaran)
       union all
-      select nilai.kelas, btrim(nilai.mapel), false
+      select distinct nilai.kelas, btrim(nilai.mapel), nilai.kunci_mapel, false
       from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.kelas = p_kelas and nilai.tahun_ajaran = any (tahun)
         and nilai.semester in ('Ganjil', 'Genap')
     ) as ada
     where ada.mapel not in ('', '-')
-    group by ada.kelas, ada.mapel
-    order by ada.kelas, ada.mapel;
+    group by ada.kelas, ada.kunci_mapel
+    order by 1, 2;
 end $$;
 
 -- Lesson attendance
@@ -85,7 +85,7 @@ create function presensi_harian(
 ) returns table (nis text, hari jsonb)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
-  daftar_mapel constant text[] := array(select lower(btrim(satu)) from unnest(p_mapel) as satu);
+  daftar_mapel constant text[] := array(select layanan.kunci_mapel(satu) from unnest(p_mapel) as satu);
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
@@ -96,7 +96,7 @@ begin
         and (p_semester is null or absensi.semester = p_semester)
         and (p_kelas is null or absensi.kelas = p_kelas)
         and (p_nis is null or absensi.nis = any (p_nis))
-        and (p_mapel is null or lower(btrim(absensi.mapel)) = any (daftar_mapel))
+        and (p_mapel is null or absensi.kunci_mapel = any (daftar_mapel))
         and (p_sejak is null or absensi.created_at >= p_sejak)
       group by absensi.nis, absensi.hari, absensi.status
     ),
@@ -430,7 +430,7 @@ begin
       and (p_guru is null and p_nama is null or tugas.guru_id = p_guru
         -- A colleague may bear the same name.
         or tugas.guru_nama = any (p_nama) and (tugas.guru_id is null or p_guru is null))
-      and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
+      and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.kunci_mapel = layanan.kunci_mapel(p_mapel))
   )
   select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),
     count(*), count(*) filter (where konfirmasi.is_confirmed), count(*) filter (where konfirmasi.status_guru = 'lengkap')

@@ -62,11 +62,11 @@ begin
 end $$;
 grant execute on function ganti_nis(text, text, text) to authenticated;
 
--- Lists of the office's own go on using former numbers, too.
+-- Lists and papers go on using former numbers, too.
 create function nis_berganti(p_id_sekolah text) returns table (lama text, baru text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'kantor');
+  perform akses.tuntut(p_id_sekolah, 'staf');
   return query select nomor.lama, nomor.baru from layanan.nis_lama as nomor where id_sekolah = p_id_sekolah order by nomor.lama;
 end $$;
 grant execute on function nis_berganti(text) to authenticated;

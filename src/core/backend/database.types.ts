@@ -1,4 +1,6 @@
 // Written by `npm run types` from the migrations.
+import type { SubjectKey } from '../lib/subjects';
+
 export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
 
 export type Database = {
@@ -13,6 +15,7 @@ export type Database = {
           id_sekolah: string;
           jam: string | null;
           kelas: string | null;
+          kunci_mapel: SubjectKey | null;
           mapel: string | null;
           nama: string | null;
           nis: string | null;
@@ -936,6 +939,7 @@ export type Database = {
           jam_mulai: string | null;
           jam_selesai: string | null;
           kelas: string;
+          kunci_mapel: SubjectKey | null;
           mapel: string | null;
           nama_guru: string | null;
           ruang: string | null;
@@ -1005,6 +1009,7 @@ export type Database = {
           id_jurnal: string;
           id_sekolah: string;
           kelas: string | null;
+          kunci_mapel: SubjectKey | null;
           mata_pelajaran: string | null;
           materi_kegiatan: string | null;
           nama_guru: string | null;
@@ -1885,7 +1890,8 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           kelas: string | null;
-          kunci_mapel: string | null;
+          kunci_jenis: string | null;
+          kunci_mapel: SubjectKey | null;
           mapel: string | null;
           nama: string | null;
           nama_guru: string | null;
@@ -2841,6 +2847,7 @@ export type Database = {
           instruksi_buku: string | null;
           judul: string | null;
           kelas_id: string;
+          kunci_mapel: SubjectKey | null;
           mapel: string | null;
         };
         Insert: {
@@ -3113,6 +3120,7 @@ export type Database = {
           status: string;
           mapel: string;
           count: number;
+          kunci_mapel: SubjectKey;
         }[];
       };
       get_guru_tugas_kosong: {
@@ -3130,7 +3138,7 @@ export type Database = {
           mapel: string;
           jenis: string;
           skor: number;
-          kunci_mapel: string;
+          kunci_mapel: SubjectKey;
         }[];
       };
       jumlah_nilai: {

@@ -73,11 +73,33 @@ export function canonicalMapelName(mapel: string | null | undefined): string {
 /** A school has a few dozen names, on a hundred thousand marks. */
 const reportNames = new Map<string, string>();
 
-/** What all ways to write a subject have in common; marks are found by it, in the column `kunci_mapel`. */
-export function subjectKey(mapel: string | null | undefined): string {
+declare const key: unique symbol;
+
+/** What all ways to write a subject have in common. Only `subjectKey` makes one: a map or filter by it takes no plain name. */
+export type SubjectKey = string & { readonly [key]: true };
+
+const subjectKeys = new Map<string, SubjectKey>();
+
+/** The key by which a subject is found, also in the column `kunci_mapel` of all tables that name one. */
+export function subjectKey(mapel: string | null | undefined): SubjectKey {
+  const written = mapel ?? '';
+  const known = subjectKeys.get(written);
+  if (known !== undefined) return known;
   const name = canonicalMapelName(mapel);
   const letters = lettersOf(name);
-  return SAME_SUBJECTS.get(letters) ?? (letters || name.toLowerCase());
+  const found = (SAME_SUBJECTS.get(letters) ?? (letters || name.toLowerCase())) as SubjectKey;
+  subjectKeys.set(written, found);
+  return found;
+}
+
+/** Gives each subject one name, the first that it is met under: a list by name then has one line for it. */
+export function subjectNamer(): (mapel: string | null | undefined) => string {
+  const names = new Map<SubjectKey, string>();
+  return mapel => {
+    const name = names.get(subjectKey(mapel)) ?? mapel?.trim() ?? '';
+    names.set(subjectKey(mapel), name);
+    return name;
+  };
 }
 
 /** What is kept for a subject under any of its names. */
@@ -85,8 +107,8 @@ export function entryOfSubject<Entry>(
   entries: Readonly<Record<string, Entry>> | null | undefined,
   mapel: string,
 ): Entry | undefined {
-  const key = subjectKey(mapel);
-  return Object.entries(entries ?? {}).find(([name]) => subjectKey(name) === key)?.[1];
+  const wanted = subjectKey(mapel);
+  return Object.entries(entries ?? {}).find(([name]) => subjectKey(name) === wanted)?.[1];
 }
 
 /** Journals, timetables and attendance name a subject more or less fully, "Matematika" or "Matematika Wajib"; no name means any. */

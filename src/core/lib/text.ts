@@ -9,8 +9,9 @@ export const compareNatural = (a: string, b: string): number => natural().compar
 /** By character codes, whatever the device's language: "X-10" before "X-2", capitals before small letters. */
 export const comparePlain = (a: string, b: string): number => (a < b ? -1 : Number(a > b));
 
-/** A stored word or name as it is compared: without blanks around it, in small letters. */
-export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
+/** A stored word or name as it is compared: in small letters, with single blanks and none around it. */
+export const plain = (text: string | null | undefined): string =>
+  text?.trim().replace(/\s+/g, ' ').toLowerCase() ?? '';
 
 /** The distinct non-empty texts, trimmed, in natural order unless told otherwise. */
 export function uniqueSorted(

@@ -1,11 +1,10 @@
 import type { PostgrestClient } from '@supabase/postgrest-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
-import { escapePattern } from '../backend/filters';
 import { type BackendError, chunked, failureOf } from '../backend/paged';
-import { subjectKey } from '../lib/subjects';
 import {
   type AnyRow,
+  foundBy,
   isFilled,
   MADE_AT,
   OFFLINE_NATURAL_KEYS,
@@ -57,22 +56,12 @@ async function insertRows(table: string, rows: readonly AnyRow[]): Promise<void>
   settled(await anyTable(table).insert([...rows]));
 }
 
-/** Marks are of one subject and evaluation, whichever way both are written. */
-function rowsLike(table: string, columns: string, shared: AnyRow) {
-  const rows = anyTable(table).select(columns);
-  if (table !== 'nilai') return rows.match(shared);
-  const { mapel, jenis, ...place } = shared;
-  return rows
-    .match({ ...place, kunci_mapel: subjectKey(String(mapel)) })
-    .ilike('jenis', escapePattern(String(jenis).trim()));
-}
-
 /** What the school has of a group already, by the column that tells its rows apart. */
 async function storedRows(table: string, { column, shared, rows }: Group): Promise<Map<string, AnyRow>> {
   const columns = [column, MADE_AT[table], table === 'nilai' && 'skor'].filter(Boolean).join();
   const stored = new Map<string, AnyRow>();
   for (const values of chunked([...rows.keys()], 150)) {
-    const { data } = settled(await rowsLike(table, columns, shared).in(column, values));
+    const { data } = settled(await anyTable(table).select(columns).match(shared).in(column, values));
     for (const row of data as unknown as AnyRow[]) stored.set(String(row[column]), row);
   }
   return stored;
@@ -127,7 +116,9 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<AnyRo
   // A statement can't change a row twice: of two values for one key the later holds.
   const latest = new Map<string, AnyRow>();
   for (const { id: _, ...row } of rows) {
-    const name = JSON.stringify(key.map(column => row[column] ?? null));
+    const name = JSON.stringify(
+      key.map(column => (row[column] == null ? null : foundBy(column, row[column]))),
+    );
     latest.set(name, { ...latest.get(name), ...row });
   }
   const written = [...latest.values()];

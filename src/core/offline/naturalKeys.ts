@@ -1,3 +1,6 @@
+import { subjectKey } from '../lib/subjects';
+import { plain } from '../lib/text';
+
 export type AnyRow = Record<string, unknown>;
 
 /** What a student's mark was known to be, by student; another may have come since, or be on its way. */
@@ -38,6 +41,12 @@ const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];
 
 export const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
 
+/** Subjects and evaluations are written in several ways: the database has columns by which each is found. */
+export const foundBy = (column: string, value: unknown): [column: string, value: unknown] => {
+  if (column === 'mapel') return ['kunci_mapel', subjectKey(String(value))];
+  return column === 'jenis' ? ['kunci_jenis', plain(String(value))] : [column, value];
+};
+
 export interface RecordKey {
   /** Tells the rows of one group apart. */
   column: string;
@@ -57,5 +66,5 @@ export function recordKey(table: string, row: AnyRow): RecordKey | null {
   if (!columns?.every(column => isFilled(row[column]))) return null;
   const member = columns.find(column => MEMBER_COLUMNS.includes(column))!;
   const rest = columns.filter(column => column !== member);
-  return { column: member, shared: Object.fromEntries(rest.map(column => [column, row[column]])) };
+  return { column: member, shared: Object.fromEntries(rest.map(column => foundBy(column, row[column]))) };
 }

@@ -1,12 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { escapePattern, isNetworkError } from '@/core/backend/filters';
+import { isNetworkError } from '@/core/backend/filters';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { subjectKey } from '@/core/lib/subjects';
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, plain } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import type { SheetStudent } from '../engine/attribution';
@@ -128,8 +128,9 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
           supabase
             .from('nilai')
             .select('nis,skor')
-            .match({ id_sekolah, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
-            .ilike('jenis', escapePattern(jenis_evaluasi ?? ''))
+            .match({ id_sekolah, tahun_ajaran, semester })
+            .eq('kunci_mapel', subjectKey(mapel))
+            .eq('kunci_jenis', plain(jenis_evaluasi))
             .in('nis', nis),
         ),
       );

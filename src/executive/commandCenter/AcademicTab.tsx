@@ -2,6 +2,7 @@ import { BookOpen, LineChart, Trophy } from 'lucide-react';
 import { lazy, useState } from 'react';
 import { joined } from '@/core/backend/joined';
 import { clockWithColon, parseDay } from '@/core/lib/dates';
+import { subjectKey, subjectNamer } from '@/core/lib/subjects';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { AsyncView } from '@/ui/AsyncView';
@@ -182,7 +183,9 @@ const ALL = 'Semua';
 
 function LiveJournal({ data: { jurnalHariIni } }: { data: CommandCenterData }) {
   const [mapel, setMapel] = useState(ALL);
-  const subjects = new Set((jurnalHariIni.data ?? []).map(({ mata_pelajaran }) => mata_pelajaran || '-'));
+  const subjects = new Set(
+    (jurnalHariIni.data ?? []).map(({ mata_pelajaran }) => mata_pelajaran || '-').map(subjectNamer()),
+  );
   // A choice that the day lacks stays in sight.
   if (mapel !== ALL) subjects.add(mapel);
   return (
@@ -197,7 +200,9 @@ function LiveJournal({ data: { jurnalHariIni } }: { data: CommandCenterData }) {
       <AsyncView
         query={{
           ...jurnalHariIni,
-          data: jurnalHariIni.data?.filter(entry => mapel === ALL || (entry.mata_pelajaran || '-') === mapel),
+          data: jurnalHariIni.data?.filter(
+            entry => mapel === ALL || subjectKey(entry.mata_pelajaran || '-') === subjectKey(mapel),
+          ),
         }}
         errorTitle="Jurnal belum bisa dimuat"
         empty={<EmptyState icon={BookOpen} title="Belum ada jurnal" />}

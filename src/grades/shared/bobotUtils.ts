@@ -1,4 +1,4 @@
-import { canonicalMapelName } from '@/core/lib/subjects';
+import { canonicalMapelName, type SubjectKey, subjectKey } from '@/core/lib/subjects';
 import { hasMeaningfulText } from './eraportUtils';
 
 /** The device's copy of the school's weights. */
@@ -252,17 +252,17 @@ export function computeMapelScores(
   kurikulum: string,
   bobot: unknown,
 ): MapelScores[] {
-  const subjects = new Map<string, Score[]>();
+  const subjects = new Map<SubjectKey, { name: string; scores: Score[] }>();
   for (const { mapel, jenis, skor: stored, banyak = 1 } of rows ?? []) {
     const name = subjectName(mapel);
     const skor = readScore(stored);
     if (name === null || !Number.isFinite(skor)) continue;
-    const scores = subjects.get(name) ?? [];
-    scores.push({ kind: evaluationKind(jenis), skor, banyak });
-    subjects.set(name, scores);
+    const subject = subjects.get(subjectKey(name)) ?? { name, scores: [] };
+    subject.scores.push({ kind: evaluationKind(jenis), skor, banyak });
+    subjects.set(subjectKey(name), subject);
   }
   const weights = normalizeBobotConfig(bobot);
-  return [...subjects].map(([mapel, scores]) => scoreSubject(mapel, scores, kurikulum, weights));
+  return [...subjects.values()].map(({ name, scores }) => scoreSubject(name, scores, kurikulum, weights));
 }
 
 /** The final grade of each subject. */

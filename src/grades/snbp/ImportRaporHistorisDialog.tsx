@@ -253,6 +253,6 @@ const COLUMNS: Column<HistoricalImportEntry>[] = [
   { key: 'nama', title: 'Nama', phone: 'title', cell: entry => entry.nama },
   { key: 'periode', title: 'Periode', cell: entry => `${entry.tahunAjaran} ${entry.semester}` },
   { key: 'kelas', title: 'Kelas', cell: entry => entry.kelas },
-  { key: 'mapel', title: 'Mapel', numeric: true, cell: entry => Object.keys(entry.detailMapel).length },
+  { key: 'mapel', title: 'Mapel', numeric: true, cell: entry => entry.detailMapel.size },
   { key: 'rata', title: 'Rata²', numeric: true, cell: entry => entry.rataRata.toFixed(2) },
 ];

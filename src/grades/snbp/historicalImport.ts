@@ -1,16 +1,15 @@
-import { canonicalMapelName } from '@/core/lib/subjects';
 import { uniqueSorted } from '@/core/lib/text';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
-import {
-  makePeriodKey,
-  mean,
-  normalizeSemester,
-  normalizeTahunAjaran,
-  round2,
-  type Semester,
-} from './periods';
+import { makePeriodKey, normalizeSemester, normalizeTahunAjaran, round2, type Semester } from './periods';
 import type { SnbpStudent } from './ranking';
-import { type ArchivedPeriod, cleanMarkMap, type MarkMap, readArchive } from './studentHistory';
+import {
+  type ArchivedPeriod,
+  cleanMarkMap,
+  type MarkMap,
+  meanOfMarks,
+  readArchive,
+  storedMarks,
+} from './studentHistory';
 
 /** The marks of one student in one semester, as a workbook brings them. */
 export interface HistoricalImportEntry {
@@ -100,13 +99,14 @@ export function parseHistoricalImportRows(
   for (const [at, row] of rows.entries()) {
     if (at <= head || row.every(cell => textOf(cell) === '')) continue;
     const cell = (column: Column) => textOf(row[columns[column] ?? -1]);
-    const nis = cell('nis');
-    const student = students.get(nis);
+    const written = cell('nis');
+    const student = students.get(written);
     if (!student) {
-      errors.push(`Baris ${at + 1}: NIS "${nis || '(kosong)'}" tidak ditemukan di data siswa sekolah.`);
+      errors.push(`Baris ${at + 1}: NIS "${written || '(kosong)'}" tidak ditemukan di data siswa sekolah.`);
       continue;
     }
-    const where = `Baris ${at + 1} (${nis})`;
+    const { nis } = student;
+    const where = `Baris ${at + 1} (${written})`;
     const tahunAjaran = normalizeTahunAjaran(cell('tahun'));
     if (!tahunAjaran) {
       errors.push(`${where}: Tahun Ajaran "${cell('tahun')}" harus berformat YYYY/YYYY (mis. 2024/2025).`);
@@ -117,16 +117,17 @@ export function parseHistoricalImportRows(
       errors.push(`${where}: Semester "${cell('semester')}" harus Ganjil atau Genap.`);
       continue;
     }
-    const marks: MarkMap = {};
+    const found: Record<string, number> = {};
     const invalid: string[] = [];
     for (const [name, column] of subjects) {
       const mark = parseImportMark(row[column]);
       if (mark === 'invalid')
         invalid.push(`${where}: nilai ${name} "${textOf(row[column])}" harus angka 0–100.`);
-      else if (mark !== null) marks[canonicalMapelName(name)] = mark;
+      else if (mark !== null) found[name] = mark;
     }
-    for (const name of Object.keys(marks)) mapels.add(name);
-    if (invalid.length === 0 && Object.keys(marks).length === 0)
+    const marks = cleanMarkMap(found);
+    for (const { mapel } of marks.values()) mapels.add(mapel);
+    if (invalid.length === 0 && marks.size === 0)
       invalid.push(`${where}: tidak ada nilai mapel valid (> 0).`);
     if (invalid.length > 0) {
       errors.push(...invalid);
@@ -134,7 +135,7 @@ export function parseHistoricalImportRows(
     }
     const periodKey = makePeriodKey(tahunAjaran, semester);
     const key = `${nis} ${periodKey}`;
-    const detailMapel = { ...entries.get(key)?.detailMapel, ...marks };
+    const detailMapel: MarkMap = new Map([...(entries.get(key)?.detailMapel ?? []), ...marks]);
     entries.set(key, {
       nis,
       nama: student.nama,
@@ -144,7 +145,7 @@ export function parseHistoricalImportRows(
       detailMapel,
       kelas: cell('kelas') || student.kelas?.trim() || '-',
       isClassToday: !cell('kelas'),
-      rataRata: round2(mean(Object.values(detailMapel))),
+      rataRata: round2(meanOfMarks(detailMapel)),
     });
   }
   return { valid: [...entries.values()], errors, mapels: uniqueSorted(mapels) };
@@ -171,7 +172,7 @@ export function mergeImportIntoArsip(
     const existing = archive[periodKey] ?? archive[olderKey];
     if (olderKey in archive) change.hapus.push(olderKey);
     const summary = existing?.ringkasan_nilai;
-    const detail_mapel = { ...(!replace && cleanMarkMap(summary?.detail_mapel)), ...detailMapel };
+    const marks = new Map([...(replace ? [] : cleanMarkMap(summary?.detail_mapel)), ...detailMapel]);
     change.periode[periodKey] = {
       ...existing,
       // Stored with today's class, all years would seem to be one that was repeated.
@@ -181,7 +182,11 @@ export function mergeImportIntoArsip(
       sumber_arsip: existing?.dibundel_pada ? 'bundle_plus_import' : 'import_historis',
       diimport_pada: now.toISOString(),
       diimport_oleh: petugas,
-      ringkasan_nilai: { ...summary, rata_rata: round2(mean(Object.values(detail_mapel))), detail_mapel },
+      ringkasan_nilai: {
+        ...summary,
+        rata_rata: round2(meanOfMarks(marks)),
+        detail_mapel: storedMarks(marks),
+      },
     };
   }
   return change;
@@ -199,7 +204,7 @@ export function importTemplate(students: readonly SnbpStudent[], knownMapels: re
   const subjects = knownMapels.length > 0 ? knownMapels.slice(0, 14) : DEFAULT_IMPORT_SUBJECTS;
   const period = { tahun: '2024/2025', semester: 'Ganjil', kelas: 'X IPA 1' };
   const examples = students.slice(0, 5);
-  const subjectKey = (name: string) => `mapel ${name}`;
+  const columnOf = (name: string) => `mapel ${name}`;
   return {
     sheetName: 'Import Rapor Historis',
     columns: [
@@ -208,7 +213,7 @@ export function importTemplate(students: readonly SnbpStudent[], knownMapels: re
       { header: 'Tahun Ajaran', key: 'tahun', width: 14 },
       { header: 'Semester', key: 'semester', width: 11 },
       { header: 'Kelas', key: 'kelas', width: 13 },
-      ...subjects.map(name => ({ header: name, key: subjectKey(name), width: 16 })),
+      ...subjects.map(name => ({ header: name, key: columnOf(name), width: 16 })),
     ],
     rows:
       examples.length > 0
@@ -218,7 +223,7 @@ export function importTemplate(students: readonly SnbpStudent[], knownMapels: re
               nis: '205001',
               nama: 'Contoh Siswa',
               ...period,
-              ...Object.fromEntries(subjects.map(name => [subjectKey(name), 85])),
+              ...Object.fromEntries(subjects.map(name => [columnOf(name), 85])),
             },
           ],
     freezeRow: 1,

@@ -61,11 +61,19 @@ async function readStudents(idSekolah: string, classes: string[] | null): Promis
   }));
 }
 
-/** Everybody whose archive may take earlier semesters, graduates included, by NIS. */
+/** Everybody whose archive may take earlier semesters, graduates included, by NIS: older lists have former ones, too. */
 export async function knownStudents(idSekolah: string): Promise<Map<string, SnbpStudent>> {
-  const students = supabase.from('siswa').select('nis,nama,kelas').eq('id_sekolah', idSekolah);
-  const rows = rowsOf(await supabaseFetchAll(students.order('nis')));
-  return new Map(rows.filter(({ nis }) => nis).map(student => [student.nis, student]));
+  const siswa = supabase.from('siswa').select('nis,nama,kelas').eq('id_sekolah', idSekolah);
+  const [students, renumbered] = await Promise.all([
+    supabaseFetchAll(siswa.order('nis')),
+    supabaseFetchAll(supabase.rpc('nis_berganti', { p_id_sekolah: idSekolah }, READING).select('lama,baru')),
+  ]);
+  const known = new Map(rowsOf(students).map(student => [student.nis, student]));
+  for (const { lama, baru } of rowsOf(renumbered)) {
+    const student = known.get(baru);
+    if (student) known.set(lama, student);
+  }
+  return known;
 }
 
 /** What the school's final grades are worked out by. */

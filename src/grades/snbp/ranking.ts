@@ -1,3 +1,4 @@
+import { subjectKey } from '@/core/lib/subjects';
 import { compareNatural } from '@/core/lib/text';
 import { levelOfClass, majorOfClass, type Tingkat } from './classNames';
 import { mean, round2 } from './periods';
@@ -48,7 +49,7 @@ export function computeSnbpTrend(values: readonly number[]): SnbpTrend {
 
 /** A semester's mark in a subject, or its mean; 0 when there is none. */
 export const markOf = ({ rataRata, detailMapel }: SnbpSemester, mapel: string): number =>
-  mapel === ALL_SUBJECTS_OPTION ? rataRata : (detailMapel[mapel] ?? 0);
+  mapel === ALL_SUBJECTS_OPTION ? rataRata : (detailMapel.get(subjectKey(mapel))?.nilai ?? 0);
 
 export const trendForMapel = (semesters: readonly SnbpSemester[], mapel: string): SnbpTrend =>
   computeSnbpTrend(semesters.map(semester => markOf(semester, mapel)));

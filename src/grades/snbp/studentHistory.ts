@@ -1,4 +1,4 @@
-import { canonicalMapelName } from '@/core/lib/subjects';
+import { canonicalMapelName, type SubjectKey, subjectKey } from '@/core/lib/subjects';
 import { computeNilaiAkhirMap, type ScoredRow } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
 import { levelOfClass, type Tingkat } from './classNames';
@@ -13,7 +13,19 @@ import {
   type Semester,
 } from './periods';
 
-export type MarkMap = Record<string, number>;
+interface Mark {
+  mapel: string;
+  nilai: number;
+}
+
+/** Marks by subject, each with the name that it was given last. */
+export type MarkMap = ReadonlyMap<SubjectKey, Mark>;
+
+export const meanOfMarks = (marks: MarkMap): number => mean([...marks.values()].map(({ nilai }) => nilai));
+
+/** Marks as an archive keeps them. */
+export const storedMarks = (marks: MarkMap): Record<string, number> =>
+  Object.fromEntries([...marks.values()].map(({ mapel, nilai }) => [mapel, nilai]));
 
 /** One semester of a student. */
 export interface SnbpSemester {
@@ -60,12 +72,13 @@ export const archivePeriodKeys = (archive: Archive): string[] =>
 
 /** The marks among what is stored by subject: numbers above 0, under the names that report cards print. */
 export function cleanMarkMap(stored: unknown): MarkMap {
-  if (!isRecord(stored)) return {};
-  const marks: MarkMap = {};
+  const marks = new Map<SubjectKey, Mark>();
+  if (!isRecord(stored)) return marks;
   for (const [name, value] of Object.entries(stored)) {
     const mark = Number(value);
     const mapel = canonicalMapelName(name);
-    if (mapel && Number.isFinite(mark) && mark > 0) marks[mapel] = round2(mark);
+    if (mapel && Number.isFinite(mark) && mark > 0)
+      marks.set(subjectKey(mapel), { mapel, nilai: round2(mark) });
   }
   return marks;
 }
@@ -73,7 +86,7 @@ export function cleanMarkMap(stored: unknown): MarkMap {
 /** The stored mean of a semester, else that of its marks; 0 when it has neither. */
 function semesterMean(stored: unknown, marks: MarkMap): number {
   const value = Number(stored);
-  return round2(Number.isFinite(value) && value > 0 ? value : mean(Object.values(marks)));
+  return round2(Number.isFinite(value) && value > 0 ? value : meanOfMarks(marks));
 }
 
 const named = (kelas: string | null | undefined) => {
@@ -165,7 +178,7 @@ export function summarizeNilaiRowsBySemester(
       if (nis && tahun_ajaran && semester) {
         const key = `${nis} ${tahun_ajaran} ${semester}`;
         const kelas = row.kelas?.trim() || '-';
-        const first = { nis, tahun_ajaran, semester, kelas, rata_rata: 0, detail_mapel: {} };
+        const first = { nis, tahun_ajaran, semester, kelas, rata_rata: 0, detail_mapel: new Map() };
         group = groups.get(key) ?? { first, rows: [] };
         groups.set(key, group);
       } else group = undefined;
@@ -174,7 +187,7 @@ export function summarizeNilaiRowsBySemester(
   }
   return [...groups.values()].flatMap(({ first, rows: marks }) => {
     const detail_mapel = cleanMarkMap(computeNilaiAkhirMap(marks, kurikulum, bobot, 'SEMESTER'));
-    const rata_rata = round2(mean(Object.values(detail_mapel)));
+    const rata_rata = round2(meanOfMarks(detail_mapel));
     return rata_rata > 0 ? [{ ...first, rata_rata, detail_mapel }] : [];
   });
 }

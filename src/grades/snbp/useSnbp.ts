@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import type { SubjectKey } from '@/core/lib/subjects';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { loadSnbpBase, type SnbpBaseStudent, snbpLive, snbpWeighting } from './queries';
@@ -49,10 +50,11 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const histories = useMemo(() => historiesOf(students, marks), [students, marks]);
   const ranked = useMemo(() => rankSnbpStudents(students, histories, rules), [students, histories, rules]);
   const mapels = useMemo(() => {
-    const names = new Set<string>();
+    const names = new Map<SubjectKey, string>();
     for (const semesters of histories.values())
-      for (const { detailMapel } of semesters) for (const name in detailMapel) names.add(name);
-    return uniqueSorted(names);
+      for (const { detailMapel } of semesters)
+        for (const [key, { mapel }] of detailMapel) names.set(key, mapel);
+    return uniqueSorted(names.values());
   }, [histories]);
 
   return {

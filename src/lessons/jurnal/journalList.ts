@@ -1,4 +1,5 @@
 import { formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
+import { subjectKey, subjectNamer } from '@/core/lib/subjects';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type DatedEntry, lessonDay } from '../shared/journalBody';
@@ -66,7 +67,7 @@ export function filterOptions(
   return {
     bulan: distinct(entries.map(monthLabel)).filter(label => label !== '-'),
     kelas: distinct(entries.map(({ kelas }) => kelas)).sort(),
-    mapel: distinct(entries.map(({ mata_pelajaran }) => mata_pelajaran)).sort(),
+    mapel: distinct(entries.map(({ mata_pelajaran }) => mata_pelajaran).map(subjectNamer())).sort(),
   };
 }
 
@@ -85,11 +86,13 @@ export function filterJournals(
 ): TeachingJournalEntry[] {
   const wanted = filter.cari.toLowerCase();
   const fits = (choice: string, value: string | null) => choice === ALL || choice === value;
+  const isOfSubject = ({ mata_pelajaran }: TeachingJournalEntry) =>
+    filter.mapel === ALL || subjectKey(mata_pelajaran) === subjectKey(filter.mapel);
   return entries.filter(
     entry =>
       fits(filter.bulan, monthLabel(entry)) &&
       fits(filter.kelas, entry.kelas) &&
-      fits(filter.mapel, entry.mata_pelajaran) &&
+      isOfSubject(entry) &&
       [entry.kelas, entry.mata_pelajaran, entry.materi_kegiatan].some(text =>
         (text ?? '').toLowerCase().includes(wanted),
       ),
@@ -110,6 +113,7 @@ export function findTodaysJournal(
   const today = localDate(now);
   return entries.find(entry => {
     const day = lessonDay(entry);
-    return entry.kelas === kelas && entry.mata_pelajaran === mapel && day && localDate(day) === today;
+    const isOfLesson = entry.kelas === kelas && subjectKey(entry.mata_pelajaran) === subjectKey(mapel);
+    return isOfLesson && day && localDate(day) === today;
   });
 }

@@ -6,6 +6,7 @@ import { chunked, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/page
 import { queryClient } from '@/core/backend/queryClient';
 import { addDays, dateVariants, localDate } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type AttendanceMark, jurnalDateVariants } from '../shared/journalBody';
@@ -48,7 +49,7 @@ function chosenJournals({ id_sekolah, username }: SessionUser, filter: JournalFi
     .eq('id_sekolah', id_sekolah)
     .eq('username_guru', username);
   if (kelas !== ALL) rows = rows.eq('kelas', kelas);
-  if (mapel !== ALL) rows = rows.eq('mata_pelajaran', mapel);
+  if (mapel !== ALL) rows = rows.eq('kunci_mapel', subjectKey(mapel));
   if (bulan !== ALL) rows = rows.or(anyOf(monthPatterns(bulan).map(days => ['tanggal', 'like', days])));
   if (cari) {
     const text = `%${escapePattern(cari)}%`;
@@ -135,7 +136,8 @@ async function readTodaysJournal(
   const { data } = await supabase
     .from('jurnal_akademik')
     .select(JOURNAL_COLUMNS)
-    .match({ id_sekolah, username_guru: username, kelas: lesson.kelas, mata_pelajaran: lesson.mapel })
+    .match({ id_sekolah, username_guru: username, kelas: lesson.kelas })
+    .eq('kunci_mapel', subjectKey(lesson.mapel))
     // Another device may still write the day in universal time.
     .in('tanggal', [...dateVariants(today), addDays(today, -1)])
     .order('created_at', { ascending: false })
@@ -175,17 +177,19 @@ async function readSomeMarks(
         .select('nama,status,kelas,mapel,tanggal')
         .eq('id_sekolah', entries[0]!.id_sekolah)
         .in('kelas', [...new Set(entries.map(({ kelas }) => kelas ?? ''))])
-        .in('mapel', [...new Set(entries.map(({ mata_pelajaran }) => mata_pelajaran ?? ''))])
+        .in('kunci_mapel', [...new Set(entries.map(({ mata_pelajaran }) => subjectKey(mata_pelajaran)))])
         .in('hari', [...new Set(entries.flatMap(jurnalDateVariants))])
         .order('nama')
         .order('id'),
     ),
   );
-  const byLesson = groupBy(marks, ({ kelas, mapel, tanggal }) => JSON.stringify([kelas, mapel, tanggal]));
+  const byLesson = groupBy(marks, ({ kelas, mapel, tanggal }) =>
+    JSON.stringify([kelas, subjectKey(mapel), tanggal]),
+  );
   return entries.map(entry => {
     const { id_jurnal, kelas, mata_pelajaran } = entry;
     const found = jurnalDateVariants(entry).flatMap(
-      tanggal => byLesson.get(JSON.stringify([kelas, mata_pelajaran, tanggal])) ?? [],
+      tanggal => byLesson.get(JSON.stringify([kelas, subjectKey(mata_pelajaran), tanggal])) ?? [],
     );
     return [id_jurnal, found];
   });

@@ -5,6 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, localDate, MONTHS, parseDay, WEEKDAYS } from '@/core/lib/dates';
+import { subjectNamer } from '@/core/lib/subjects';
 import { comparePlain } from '@/core/lib/text';
 
 /** A student of the homeroom class with all lessons of the period. */
@@ -54,6 +55,7 @@ export function pullSessions(
   const sessions = new Map<string, Session>();
   const days = new Set<string>();
   const found = new Map<MatrixStudent, Found>();
+  const named = subjectNamer();
   for (const student of students) {
     const own: Found = { byDay: new Map(), bySession: new Map() };
     found.set(student, own);
@@ -62,7 +64,7 @@ export function pullSessions(
       if (!tanggal?.startsWith(bulan)) continue;
       // Late arrivals at the gate belong to no subject.
       if (subject?.trim()) days.add(tanggal);
-      const mapel = (subject?.trim() || 'Umum').toUpperCase();
+      const mapel = (named(subject) || 'Umum').toUpperCase();
       const key = `${tanggal}|${mapel}`;
       if (!sessions.has(key)) sessions.set(key, { key, tanggal, mapel });
       const read = readAttendance(status);

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { dayKey } from '@/core/lib/dates';
+import { subjectKey } from '@/core/lib/subjects';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { useOfflineQueue } from '@/core/offline/queueStore';
@@ -61,7 +62,7 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
 const rowsOfLesson = ({ id_sekolah, kelas, mapel, tanggal }: Lesson) => ({
   id_sekolah,
   kelas,
-  mapel,
+  kunci_mapel: subjectKey(mapel),
   hari: dayKey(tanggal),
   tanggal,
 });
@@ -99,7 +100,8 @@ export async function readPresentRows(
 }
 
 const isSameLesson = (row: AnyRow, lesson: Lesson) =>
-  (['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const).every(column => row[column] === lesson[column]);
+  (['id_sekolah', 'kelas', 'tanggal'] as const).every(column => row[column] === lesson[column]) &&
+  subjectKey(String(row.mapel)) === subjectKey(lesson.mapel);
 
 export const lessonName = ({ id_sekolah, kelas, mapel, tanggal }: Lesson): string =>
   JSON.stringify([id_sekolah, kelas, mapel, tanggal]);

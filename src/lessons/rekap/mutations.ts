@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { AttendanceStatus } from '@/core/lib/attendance';
+import { subjectKey } from '@/core/lib/subjects';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { FilledMeanwhile, tellCorrected, updateInGroups } from '../scoreEdits';
 import { recapsOf } from './queries';
@@ -25,7 +26,7 @@ async function areStored(lessons: readonly NewLesson[]): Promise<boolean> {
   const reply = await supabase
     .from('absensi')
     .select('nis,tanggal,status')
-    .match({ id_sekolah, kelas, mapel })
+    .match({ id_sekolah, kelas, kunci_mapel: subjectKey(mapel) })
     .in('nis', valuesOf('nis'))
     .in('tanggal', valuesOf('tanggal'));
   const nameOf = ({ nis, tanggal, status }: Pick<NewLesson, 'nis' | 'tanggal' | 'status'>) =>

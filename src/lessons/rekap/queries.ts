@@ -1,6 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
@@ -32,45 +31,28 @@ export interface RecapScope {
   since: string | null;
 }
 
-const isSameName = (a: string | null, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
-
 /** The rows of a table that a recap counts: the class's, or those of these students, whichever class they were in. */
 function rowsIn<Query extends { eq: unknown }>(
   query: Query,
   scope: RecapScope,
-  ofSubject: (rows: Filters, scope: RecapScope) => Filters,
   students?: readonly string[],
 ): Query {
-  const { id_sekolah, kelas, tahun_ajaran, semester, since } = scope;
+  const { id_sekolah, kelas, tahun_ajaran, semester, mapel, allowed, since } = scope;
+  const subjects = mapel === ALL ? allowed : [mapel];
   // The client's own type differs for each list of columns, the filters don't.
   let rows = query as unknown as Filters;
   rows = rows.eq('id_sekolah', id_sekolah).eq('tahun_ajaran', tahun_ajaran);
   rows = students ? rows.in('nis', students) : rows.eq('kelas', kelas);
   if (semester !== ALL) rows = rows.eq('semester', semester);
   if (since) rows = rows.gte('created_at', since);
-  rows = ofSubject(rows, scope);
+  if (subjects) rows = rows.in('kunci_mapel', subjects.map(subjectKey));
   return rows as unknown as Query;
 }
 
 interface Filters {
   eq(column: string, value: string): Filters;
-  ilike(column: string, pattern: string): Filters;
   in(column: string, values: readonly string[]): Filters;
   gte(column: string, value: string): Filters;
-}
-
-function inLessons(rows: Filters, { mapel, allowed }: RecapScope): Filters {
-  if (mapel !== ALL) return rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
-  return allowed ? rows.in('mapel', allowed) : rows;
-}
-
-/** The pattern also finds longer names: "Matematika" is part of "Matematika Minat". */
-const ofSubject = <Row extends { mapel: string | null }>(rows: Row[], { mapel }: RecapScope) =>
-  mapel === ALL ? rows : rows.filter(row => isSameName(row.mapel, mapel));
-
-function inMarks(rows: Filters, { mapel, allowed }: RecapScope): Filters {
-  const subjects = mapel === ALL ? allowed : [mapel];
-  return subjects ? rows.in('kunci_mapel', subjects.map(subjectKey)) : rows;
 }
 
 const LESSON = 'id,nis,mapel,status,tanggal,created_at';
@@ -82,11 +64,11 @@ const followed = async (scope: RecapScope, roll: Roll) =>
   followsStudent(scope) ? (await roll).map(({ nis }) => nis) : undefined;
 
 const lessonsIn = (scope: RecapScope, students?: readonly string[]) =>
-  rowsIn(supabase.from('absensi').select(LESSON), scope, inLessons, students).order('created_at').order('id');
+  rowsIn(supabase.from('absensi').select(LESSON), scope, students).order('created_at').order('id');
 
 async function readLessons(scope: RecapScope, roll: Roll): Promise<Map<string, LessonRow[]>> {
   const lessons = lessonsIn(scope, await followed(scope, roll));
-  const rows = ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
+  const rows = rowsOf(await supabaseFetchAll(lessons));
   return groupBy(rows, ({ nis }) => nis ?? '');
 }
 
@@ -110,7 +92,7 @@ async function readDays(scope: RecapScope, roll: Roll): Promise<Map<string, Note
 
 async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Promise<GradeRow[]> {
   const all = supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at');
-  const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, inMarks, elsewhere);
+  const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, elsewhere);
   const newest = scores.order('created_at', { ascending: false }).order('id');
   return rowsOf(await supabaseFetchAll(newest));
 }
@@ -152,7 +134,7 @@ export const loadMatrixAttendance = (scope: RecapScope, bulan: string) =>
     queryFn: async () => {
       const students = await followed(scope, readPeriodRoll(scope.id_sekolah, scope, scope.kelas));
       const lessons = lessonsIn({ ...scope, since: null }, students).like('hari', `${bulan}-%`);
-      return ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
+      return rowsOf(await supabaseFetchAll(lessons));
     },
   });
 

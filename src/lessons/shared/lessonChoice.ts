@@ -1,4 +1,5 @@
 import { classesBySubject, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { subjectKey, subjectNamer } from '@/core/lib/subjects';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 
 /** A subject and the classes that the user may take attendance of in it. */
@@ -8,7 +9,7 @@ export interface LessonChoice {
 }
 
 export const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined): string[] =>
-  lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
+  lessons.find(lesson => subjectKey(lesson.mapel) === subjectKey(mapel))?.kelas ?? [];
 
 /** What the timetable and the account say that somebody teaches. */
 export interface Teaching {
@@ -23,10 +24,12 @@ export interface Teaching {
 
 /** The user's own lessons; the homeroom classes belong to each of the subjects. */
 export function ownLessons({ timetable, assignment, subjects, homeroom }: Teaching): LessonChoice[] {
-  const found = classesBySubject(assignment, subjects);
-  for (const { mapel, kelas } of timetable) {
-    if (mapel && kelas) found.set(mapel, [...(found.get(mapel) ?? []), kelas]);
-  }
+  const named = subjectNamer();
+  const found = new Map<string, string[]>();
+  const add = (mapel: string, classes: readonly string[]) =>
+    found.set(named(mapel), [...(found.get(named(mapel)) ?? []), ...classes]);
+  for (const [mapel, classes] of classesBySubject(assignment, subjects)) add(mapel, classes);
+  for (const { mapel, kelas } of timetable) if (mapel && kelas) add(mapel, [kelas]);
   return [...found]
     .map(([mapel, classes]) => ({
       mapel,
@@ -41,7 +44,10 @@ export function lessonsOfSchool(
   classes: readonly string[],
 ): LessonChoice[] {
   const kelas = joinedNames(classes);
-  return uniqueSorted([...subjects, 'Umum'], comparePlain).map(mapel => ({ mapel, kelas }));
+  return uniqueSorted([...subjects, 'Umum'].map(subjectNamer()), comparePlain).map(mapel => ({
+    mapel,
+    kelas,
+  }));
 }
 
 interface SubjectSources {
@@ -56,10 +62,10 @@ interface SubjectSources {
 
 /** The subjects of a class that a user may look into; somebody without lessons there finds the own subjects again. */
 export function offeredSubjects({ own, found, usual, seesAll }: SubjectSources): string[] {
-  const known = new Set(usual.map(name => name.toLowerCase()));
-  const familiar = found.filter(name => known.has(name.toLowerCase()));
+  const known = new Set(usual.map(subjectKey));
+  const familiar = found.filter(name => known.has(subjectKey(name)));
   const elsewhere = familiar.length > 0 ? familiar : found;
   const subjects = seesAll ? [...own, ...found] : own.length > 0 ? own : elsewhere;
-  const offered = uniqueSorted(subjects.length > 0 ? subjects : usual, comparePlain);
+  const offered = uniqueSorted((subjects.length > 0 ? subjects : usual).map(subjectNamer()), comparePlain);
   return offered.length > 0 ? offered : ['Umum'];
 }

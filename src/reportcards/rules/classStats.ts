@@ -1,3 +1,4 @@
+import { type SubjectKey, subjectKey } from '@/core/lib/subjects';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -96,7 +97,7 @@ export function computeEraportStats(
   scores: ReadonlyMap<string, readonly ScoredRow[]>,
   { kurikulum, bobotConfig, kkmMap }: Grading,
 ): EraportStats {
-  const subjects = new Map<string, { grades: number[]; passed: number }>();
+  const subjects = new Map<SubjectKey, { mapel: string; grades: number[]; passed: number }>();
   const detailAtensi: AttentionFigure[] = [];
   // On a semester's first days nobody has a mark: that is no reason to look after anybody.
   const hasBegun = students.some(({ nis }) => scores.get(nis)?.some(hasScore));
@@ -111,11 +112,11 @@ export function computeEraportStats(
     const below: string[] = [];
     for (const [mapel, grade] of grades) {
       const kkm = kkmForClass(kelas, kkmMap, mapel);
-      const subject = subjects.get(mapel) ?? { grades: [], passed: 0 };
+      const subject = subjects.get(subjectKey(mapel)) ?? { mapel, grades: [], passed: 0 };
       subject.grades.push(grade);
       if (grade >= kkm) subject.passed++;
       else below.push(`${mapel} (${grade}/${kkm})`);
-      subjects.set(mapel, subject);
+      subjects.set(subjectKey(mapel), subject);
     }
     const attention = hasBegun && attentionFor(count, rataRata, kkmForClass(kelas, kkmMap), below);
     if (attention) detailAtensi.push({ nis, nama, kelas, rataRata, ...attention });
@@ -131,9 +132,9 @@ export function computeEraportStats(
       status,
     };
   });
-  const detailMapel = [...subjects]
+  const detailMapel = [...subjects.values()]
     .map(
-      ([mapel, { grades, passed }]): SubjectFigure => ({
+      ({ mapel, grades, passed }): SubjectFigure => ({
         mapel,
         rataRata: meanOf(grades, 1),
         tertinggi: Math.max(...grades),

@@ -1,11 +1,11 @@
 import { supabase } from '@/core/backend/client';
-import { escapePattern } from '@/core/backend/filters';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { deleteRow, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { subjectKey } from '@/core/lib/subjects';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
@@ -83,9 +83,12 @@ export async function addGrade(
     await storeRows('nilai', [row]);
   } catch (error) {
     if ((error as { code?: string }).code !== '23505') throw error;
-    const taken = { id_sekolah, nis: student.nis, kunci_mapel: subjectKey(mapel), ...period };
-    const scores = supabase.from('nilai').select('id,skor').match(taken);
-    const [stored] = rowsOf(await scores.ilike('jenis', escapePattern(jenis.trim())));
+    const place = { kunci_mapel: subjectKey(mapel), kunci_jenis: plain(jenis), ...period };
+    const scores = supabase
+      .from('nilai')
+      .select('id,skor')
+      .match({ id_sekolah, nis: student.nis, ...place });
+    const [stored] = rowsOf(await scores);
     if (stored) return stored;
     throw error;
   }

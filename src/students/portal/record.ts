@@ -47,7 +47,7 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
   const taught = new Set(subjects.map(subjectKey));
   const matchesTeacherSubject = (subject: string | null) => {
     const name = subjectKey(subject);
-    return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
+    return taught.has(subjectKey('semua')) || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {
     ...detail,

@@ -6,6 +6,7 @@ import { failureOf, READING, readPage, rowsOf, supabaseFetchAll } from '@/core/b
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { ownRows } from '@/core/lib/ownRows';
+import { subjectKey } from '@/core/lib/subjects';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
@@ -92,7 +93,7 @@ export const homeworkTasks = (user: SessionUser, filter: HomeworkFilter, { page,
       let tasks = supabase.from('tugas_pr').select('*', { count: 'exact' }).eq('id_sekolah', user.id_sekolah);
       if (!managesAll(user)) tasks = tasks.or(ownHomework(user));
       if (kelas !== ALL) tasks = tasks.eq('kelas_id', kelas);
-      if (mapel !== ALL) tasks = tasks.eq('mapel', mapel);
+      if (mapel !== ALL) tasks = tasks.eq('kunci_mapel', subjectKey(mapel));
       if (status === 'aktif') tasks = tasks.gte('deadline', now);
       if (status === 'selesai') tasks = tasks.or(`deadline.lt.${now},deadline.is.null`);
       if (cari.trim()) {

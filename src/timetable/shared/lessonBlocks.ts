@@ -1,4 +1,5 @@
 import { clockWithColon } from '@/core/lib/dates';
+import { subjectKey } from '@/core/lib/subjects';
 import type { TimetableSlot } from '../slots';
 
 /** What readers of a day's lessons need of a slot. */
@@ -17,7 +18,8 @@ export function mergeTimetableBlocks(slots: readonly LessonSlot[]): TimetableBlo
   const blocks: TimetableBlock[] = [];
   for (const slot of slots.toSorted((a, b) => a.jam_ke - b.jam_ke)) {
     const last = blocks.at(-1);
-    if (last?.kelas === slot.kelas && last.mapel === slot.mapel && last.jam_ke_end + 1 === slot.jam_ke) {
+    const goesOn = last?.kelas === slot.kelas && last.jam_ke_end + 1 === slot.jam_ke;
+    if (goesOn && subjectKey(last.mapel) === subjectKey(slot.mapel)) {
       last.jam_ke_end = slot.jam_ke;
       last.jam_selesai_end = slot.jam_selesai || last.jam_selesai_end;
     } else {

@@ -88,14 +88,8 @@ export const teaching = (record: SessionUser) =>
 
 type Teaching = { classes: string[]; subjects: string[] } | undefined;
 
-/** Keeps the attendance of the teacher's own subjects, whether written in capitals or not. */
+/** Keeps the rows of the teacher's own subjects, by whatever name. */
 function ofSubjects<Query extends { or(filters: string): Query }>(query: Query, subjects: readonly string[]) {
-  if (coversAllSubjects(subjects)) return query;
-  return query.or(anyOf(subjects.map(subject => ['mapel', 'ilike', escapePattern(subject)] as const)));
-}
-
-/** The same for marks, which know their subject by whatever name. */
-function marksOf<Query extends { or(filters: string): Query }>(query: Query, subjects: readonly string[]) {
   if (coversAllSubjects(subjects)) return query;
   return query.or(anyOf(subjects.map(subject => ['kunci_mapel', 'eq', subjectKey(subject)] as const)));
 }
@@ -133,7 +127,7 @@ async function readWeakGrades(
     { ...scopeOf(record, classes), p_kkm_map: JSON.stringify(kkm) },
     READING,
   );
-  const { data, error } = await marksOf(weak, subjects).limit(MOST_ISSUES);
+  const { data, error } = await ofSubjects(weak, subjects).limit(MOST_ISSUES);
   if (!error) return data;
 
   console.warn('RPC get_guru_tugas_kosong failed, falling back to JS query.', error.message);
@@ -147,7 +141,7 @@ async function readWeakGrades(
     .order('kelas')
     .order('nama')
     .order('id');
-  const grades = rowsOf<GradeIssue>(await supabaseFetchAll(marksOf(all, subjects)));
+  const grades = rowsOf<GradeIssue>(await supabaseFetchAll(ofSubjects(all, subjects)));
   return grades.filter(grade => isWeak(grade, kkm)).slice(0, MOST_ISSUES);
 }
 
@@ -175,8 +169,7 @@ export const hasRecords = (record: SessionUser, table: 'nilai' | 'absensi', taug
             .select('id')
             .match({ id_sekolah, tahun_ajaran, semester })
             .in('kelas', taught.classes);
-          const own = table === 'nilai' ? marksOf : ofSubjects;
-          return rowsOf(await own(rows, taught.subjects).limit(1)).length > 0;
+          return rowsOf(await ofSubjects(rows, taught.subjects).limit(1)).length > 0;
         }
       : skipToken,
   });
