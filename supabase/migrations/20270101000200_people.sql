@@ -458,23 +458,21 @@ create trigger catat_wali after update of wali_kelas, role on akun
   for each row when ((old.wali_kelas, old.role) is distinct from (new.wali_kelas, new.role))
   execute function layanan.catat_wali();
 
--- Who led each class in a period. Once a semester is over, or the school has gone on to the next, whoever was named in its
--- last week or since came for that one.
-create function layanan.wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (kelas text, nama text)
+-- Who led each class in a period, as it was known at a moment. Whoever is named in a semester's last week comes for the next.
+create function layanan.wali_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_saat timestamptz default 'infinity'
+) returns table (kelas text, nama text)
 language sql stable security definer set search_path = '' as $$
   with dulu as (
     select distinct on (riwayat.kelas) riwayat.kelas, coalesce(akun.nama, riwayat.nama) as nama
     from layanan.riwayat_wali as riwayat left join public.akun using (id_sekolah, username),
       lateral (select sampai::date as akhir from layanan.rentang_semester(p_tahun_ajaran, p_semester)) as semester
-    where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7
-      and (now() >= akhir or exists (select from public.config
-        where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) > (p_tahun_ajaran, p_semester)))
+    where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7 and sejak <= p_saat
     order by riwayat.kelas, sejak desc
   )
   select kelas, coalesce(dulu.nama, kini.nama) from dulu full join layanan.wali_kelas(p_id_sekolah) as kini using (kelas)
 $$;
-grant execute on function layanan.wali_periode(text, text, text) to service_role;
+grant execute on function layanan.wali_periode(text, text, text, timestamptz) to service_role;
 create function wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
 returns table (kelas text, nama text)
 language plpgsql stable security definer set search_path = '' as $$

@@ -122,13 +122,10 @@ export interface RaporData {
 }
 
 const SETTINGS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts'] as const;
-type StoredSettings = Record<(typeof SETTINGS)[number], unknown> & {
-  tahun_ajaran: string | null;
-  semester: string | null;
-};
+type StoredSettings = Record<(typeof SETTINGS)[number], unknown>;
 
 async function readSettings(idSekolah: string): Promise<StoredSettings | undefined> {
-  const columns = ['tahun_ajaran', 'semester', ...SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`)];
+  const columns = SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`);
   const rows = rowsOf(await supabase.from('config').select(columns.join()).eq('id_sekolah', idSekolah));
   return rows[0] as unknown as StoredSettings | undefined;
 }
@@ -216,20 +213,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     readAbsences(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
-  const isPast =
-    isClosed ||
-    (!!stored?.tahun_ajaran &&
-      !!stored.semester &&
-      (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
-
   const made = await Promise.all(
-    students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
-      // By now the student may be in another class, and that class may have another teacher.
-      const closed = isPast ? archive.get(listed.nis) : undefined;
-      const recap = recaps.get(listed.nis);
-      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
-      const student = { ...listed, kelas };
-      const waliKelasNama = closed?.wali_kelas || people.teacherOf(kelas) || user.nama || 'Wali Kelas';
+    students.map(async (student): Promise<[ReportCardPageData, ReportPrintLog]> => {
+      const archived = isClosed ? archive.get(student.nis)?.wali_kelas : null;
+      const waliKelasNama = archived || people.teacherOf(student.kelas) || user.nama || 'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Nobody can work out this address: the public check shows the marks for it, and not for the code.
@@ -238,7 +225,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
-          rekap: recapWithAbsences(recap, absences.get(student.nis)),
+          rekap: recapWithAbsences(recaps.get(student.nis), absences.get(student.nis)),
           hash,
           qrUrl: publicAddress(`/validasi/${id_dokumen}`),
           waliKelasNama,
