@@ -113,16 +113,20 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select anggota.kelas, absensi.nama, absensi.status, absensi.mapel, count(*)::integer
-    from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
-    join public.absensi on absensi.nis = anggota.nis
+    with murid as materialized (
+      select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+      where anggota.kelas = any (p_kelas_arr)
+    )
+    select murid.kelas, absensi.nama, absensi.status, absensi.mapel, count(*)::integer
+    from murid join public.absensi on absensi.nis = murid.nis
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
-      and anggota.kelas = any (p_kelas_arr)
+      -- The lessons of a few classes are found faster than those of a whole school.
+      and absensi.nis = any (array(select murid.nis from murid))
       and not exists (
         select from public.siswa
         where siswa.id_sekolah = p_id_sekolah and siswa.nis = absensi.nis and not layanan.terdaftar(siswa.status))
-    group by anggota.kelas, absensi.nama, absensi.status, absensi.mapel
-    order by anggota.kelas, absensi.nama, absensi.status, absensi.mapel;
+    group by murid.kelas, absensi.nama, absensi.status, absensi.mapel
+    order by murid.kelas, absensi.nama, absensi.status, absensi.mapel;
 end $$;
 
 -- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all
