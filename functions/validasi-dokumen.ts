@@ -116,8 +116,10 @@ async function readRecords(tx: Transaction, card: Card): Promise<Student | undef
   const { rows } = await tx.query<Student>(
     `select siswa.nis, array(select lama from layanan.nis_lama where id_sekolah = $1 and baru = siswa.nis) as nis_lama,
        siswa.nama, dulu.kelas, arsip, coalesce(
-         (select arsip ->> 'wali_kelas' from public.periode_sekolah
-          where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4 and ditutup_pada <= cetak.pada),
+         case when exists (select from public.periode_sekolah
+             where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4 and ditutup_pada <= cetak.pada)
+           or exists (select from layanan.periode_terbaru($1, cetak.pada) where (tahun_ajaran, semester) > ($3, $4))
+           then arsip ->> 'wali_kelas' end,
          (select nama from layanan.wali_periode($1, $3, $4, cetak.pada) where kelas = layanan.nama_kelas(dulu.kelas))) as wali,
        rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah

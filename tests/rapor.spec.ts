@@ -157,7 +157,7 @@ test('a card of an earlier semester names the class and the teacher of that time
     `update siswa set arsip_akademik = '{"2020-2021_Genap": {"kelas": "IX-B", "wali_kelas": "Wati, S.Pd."}}'
      where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
   );
-  const card = `${PAGE}?kelas=X-1&siswa=1&tahun=2020/2021&semester=Genap`;
+  const card = `${PAGE}?kelas=IX-B&siswa=1&tahun=2020/2021&semester=Genap`;
   await signIn('kepsek');
   await page.goto(card);
   await expect(page.locator('[data-sheet]')).toContainText(/Wali Kelas IX-B,.*Wati, S\.Pd\./);

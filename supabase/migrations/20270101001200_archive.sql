@@ -14,8 +14,8 @@ language sql immutable set search_path = '' as $$
   select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
 $$;
 
--- Who sat in which class during a period, and since when. Whoever moves up in June does so for the next year, in the last
--- week of December for the next semester; whoever leaves in a semester's last month, or graduates, has been here to its end.
+-- Who sat in which class during a period, and since when. Whoever moves up in June does so for the next year, and in the
+-- last week of December for the next semester. Who leaves in a semester's last month, or graduates, was here to its end.
 -- Of whom nothing was noted by then
 --   the archive tells, else the period's own rows
 --   else he was in the class into which he was entered, unless the school knew that class already: then he came later
@@ -65,16 +65,18 @@ begin
       ) as jejak
       order by jejak.nis, jejak.terakhir desc
     ),
+    dikenal as (select distinct murid.kelas from murid where murid.pasti and murid.kelas <> ''),
     anggota as (
-      select murid.nis, case when murid.pasti then murid.sejak end as sejak, case when murid.pasti then murid.kelas else coalesce(
-        murid.arsip, nilai.kelas,
+      select murid.nis, murid.kelas, murid.sejak from murid where murid.pasti
+      union all
+      select murid.nis, coalesce(murid.arsip, nilai.kelas,
         (select a.kelas from public.absensi as a
           where a.id_sekolah = p_id_sekolah and a.nis = murid.nis and a.tahun_ajaran = p_tahun_ajaran
             and a.semester = p_semester and a.kelas <> ''
           order by a.created_at desc limit 1),
-        case when lampau is not true and murid.kelas not in (select lain.kelas from murid as lain where lain.pasti and lain.kelas <> '')
-          then murid.kelas end) end as kelas
+        case when lampau is not true and murid.kelas not in (select dikenal.kelas from dikenal) then murid.kelas end), null
       from murid left join nilai on nilai.nis = murid.nis
+      where not murid.pasti
     )
     select anggota.nis, anggota.kelas, anggota.sejak from anggota
     where p_kelas is null and anggota.kelas <> '' or anggota.kelas = p_kelas;

@@ -122,10 +122,13 @@ export interface RaporData {
 }
 
 const SETTINGS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts'] as const;
-type StoredSettings = Record<(typeof SETTINGS)[number], unknown>;
+type StoredSettings = Record<(typeof SETTINGS)[number], unknown> & {
+  tahun_ajaran: string | null;
+  semester: string | null;
+};
 
 async function readSettings(idSekolah: string): Promise<StoredSettings | undefined> {
-  const columns = SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`);
+  const columns = ['tahun_ajaran', 'semester', ...SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`)];
   const rows = rowsOf(await supabase.from('config').select(columns.join()).eq('id_sekolah', idSekolah));
   return rows[0] as unknown as StoredSettings | undefined;
 }
@@ -213,9 +216,16 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     readAbsences(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
+  const isPast =
+    isClosed ||
+    (!!stored?.tahun_ajaran &&
+      !!stored.semester &&
+      (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
+
   const made = await Promise.all(
     students.map(async (student): Promise<[ReportCardPageData, ReportPrintLog]> => {
-      const archived = isClosed ? archive.get(student.nis)?.wali_kelas : null;
+      // By now the class may have another teacher.
+      const archived = isPast ? archive.get(student.nis)?.wali_kelas : null;
       const waliKelasNama = archived || people.teacherOf(student.kelas) || user.nama || 'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
