@@ -148,8 +148,8 @@ describe('the public check of a document', () => {
 
   it('goes by the archive of a closed semester, also when its students have moved up before the next begins', async () => {
     await sql(`
-      insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, ditutup_pada) values ('A', '2025/2026', 'Genap', now())
-        on conflict (id_sekolah, tahun_ajaran, semester) do update set ditutup_pada = now();
+      insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, ditutup_pada) values ('A', '2025/2026', 'Genap', '2026-06-25')
+        on conflict (id_sekolah, tahun_ajaran, semester) do update set ditutup_pada = excluded.ditutup_pada;
       update siswa set kelas = 'XI-1', arsip_akademik = '{"2025-2026_Genap": {"kelas": "X-1", "wali_kelas": "Tono"}}'`);
     expect(await check(CARD)).toMatchObject({ kelas: 'X-1', isi: { wali_nama: 'Tono' } });
   });

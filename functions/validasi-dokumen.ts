@@ -59,6 +59,7 @@ async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | nu
 interface Card extends RaporToken {
   /** As it was printed. */
   nama?: string | null;
+  dicetak_pada?: string;
   /** Whether it was found by its own address, which nobody can work out. */
   isAddressed?: boolean;
 }
@@ -68,7 +69,7 @@ async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
   if (!ID.test(id)) return null;
   const isAddressed = UUID.test(id);
   const { rows } = await tx.query<Card & { isValid: boolean }>(
-    `select nis_siswa as nis, nama_siswa as nama, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
+    `select nis_siswa as nis, nama_siswa as nama, dicetak_pada::text, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
        coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"
      from public.log_dokumen_rapor where ${isAddressed ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
      order by dicetak_pada desc limit 1`,
@@ -92,8 +93,6 @@ async function countTyped(tx: Transaction, school: string): Promise<void> {
 }
 
 interface Archived {
-  kelas?: string;
-  wali_kelas?: string;
   ringkasan_nilai?: { detail_mapel?: Record<string, number> };
 }
 
@@ -102,13 +101,12 @@ interface Student {
   /** Numbers that the student had before. */
   nis_lama: string[];
   nama: string;
+  /** His class and its teacher as they were known when the card was printed: it says so for good. */
   kelas: string | null;
+  wali: string | null;
   arsip: Archived | null;
-  kelas_saat_itu: string | null;
   dicetak_oleh: string | null;
   keputusan_akhir: string | null;
-  /** Neither over nor closed: today's lists and accounts tell. */
-  berjalan: boolean;
   akademik: Record<string, unknown>;
   sekolah: SchoolRow | null;
 }
@@ -117,24 +115,33 @@ interface Student {
 async function readRecords(tx: Transaction, card: Card): Promise<Student | undefined> {
   const { rows } = await tx.query<Student>(
     `select siswa.nis, array(select lama from layanan.nis_lama where id_sekolah = $1 and baru = siswa.nis) as nis_lama,
-       siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
-       rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
-       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) and not exists (
-         select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
-           and ditutup_pada is not null)
-         and not exists (select from layanan.periode_terbaru($1, now()) where (tahun_ajaran, semester) > ($3, $4)) as berjalan,
+       siswa.nama, dulu.kelas, arsip, coalesce(
+         -- An archive keeps the name as it was written then.
+         (select nama from layanan.wali_periode($1, $3, $4, cetak.pada)
+           where kelas = layanan.nama_kelas(dulu.kelas) and (terarsip.wali is null or sebutan = terarsip.wali)),
+         terarsip.wali) as wali,
+       rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
      left join public.rekap_rapor_semester rekap on rekap.id_sekolah = siswa.id_sekolah and rekap.nis = siswa.nis
        and rekap.tahun_ajaran = $3 and rekap.semester = $4
      left join public.config on config.id_sekolah = siswa.id_sekolah
      left join public.sekolah on sekolah.id_sekolah = siswa.id_sekolah
-     where siswa.id_sekolah = $1
-       and siswa.nis = coalesce((select baru from layanan.nis_lama where id_sekolah = $1 and lama = $2), $2) and (
-       select status_valid is not false from public.log_dokumen_rapor
+     cross join lateral (
+       select coalesce($5, dicetak_pada) as pada, status_valid is not false as sah from public.log_dokumen_rapor
        where id_sekolah = $1 and nis_siswa = siswa.nis and tahun_ajaran = $3 and semester = $4
-       order by dicetak_pada desc limit 1)`,
-    [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
+       order by dicetak_pada desc limit 1) as cetak
+     cross join lateral (select layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip) as entri
+     cross join lateral (select case when exists (select from public.periode_sekolah
+           where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4 and ditutup_pada <= cetak.pada)
+         or exists (select from layanan.periode_terbaru($1, cetak.pada) where (tahun_ajaran, semester) > ($3, $4))
+       then arsip ->> 'wali_kelas' end as wali) as terarsip
+     cross join lateral (select coalesce(
+       (select kelas from layanan.anggota_periode($1, $3, $4, null, siswa.nis, cetak.pada)), rekap.kelas_saat_itu, siswa.kelas
+     ) as kelas) as dulu
+     where siswa.id_sekolah = $1 and cetak.sah
+       and siswa.nis = coalesce((select baru from layanan.nis_lama where id_sekolah = $1 and lama = $2), $2)`,
+    [card.idSekolah, card.nis, card.tahunAjaran, card.semester, card.dicetak_pada ?? null],
   );
   return rows[0];
 }
@@ -180,23 +187,6 @@ async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, {
   return nis;
 }
 
-/** In the order in which the printed card looks for the name: both must name the same person. */
-async function homeroomTeacher(
-  tx: Transaction,
-  { idSekolah, tahunAjaran, semester }: Card,
-  { arsip, berjalan, dicetak_oleh }: Student,
-  kelas: string | null,
-): Promise<string> {
-  const archived = (!berjalan && arsip?.wali_kelas) || null;
-  const [teacher] = await rowsOf<{ nama: string }>(
-    tx,
-    `select nama from layanan.wali_periode($1, $2, $3)
-     where kelas = layanan.nama_kelas($4) and ($5::text is null or sebutan = $5)`,
-    [idSekolah, tahunAjaran, semester, kelas, archived],
-  );
-  return teacher?.nama || archived || (dicetak_oleh !== 'Sistem' && dicetak_oleh) || 'Wali Kelas';
-}
-
 async function describeCard(
   tx: Transaction,
   card: Card,
@@ -212,8 +202,7 @@ async function describeCard(
      where id_sekolah = $1 order by nama, id`,
     [card.idSekolah],
   );
-  const { akademik, arsip, berjalan } = records;
-  const kelas = berjalan ? records.kelas : arsip?.kelas || records.kelas_saat_itu || records.kelas;
+  const { akademik, wali, dicetak_oleh } = records;
   const stored = [akademik.kop_rapor, akademik.master_kop].find(
     kop => isRecord(kop) && Object.keys(kop).length > 0,
   );
@@ -222,7 +211,7 @@ async function describeCard(
   return {
     jenis: 'rapor',
     nama: card.nama || records.nama,
-    kelas,
+    kelas: records.kelas,
     semester: card.semester,
     tahun_ajaran: card.tahunAjaran,
     hash: card.hash,
@@ -241,7 +230,7 @@ async function describeCard(
           ...(await figures(tx, card, records, tipe, kurikulum)),
           keputusan_akhir:
             (tipe === 'SEMESTER' && card.semester === 'Genap' && records.keputusan_akhir) || null,
-          wali_nama: await homeroomTeacher(tx, card, records, kelas),
+          wali_nama: wali || (dicetak_oleh !== 'Sistem' && dicetak_oleh) || 'Wali Kelas',
         }
       : null,
   };

@@ -187,12 +187,17 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
             kelas: 'X-1',
             mapel: {
               Fisika: [
-                ['UH 1', 90],
-                ['UH 2', 81],
+                ['UH 1', 90, '2026-07-13'],
+                ['UH 2', 81, '2026-07-14'],
               ],
             },
           },
-          { tahun_ajaran: '2026/2027', semester: 'Genap', kelas: 'X-2', mapel: { Fisika: [['UH 1', 70]] } },
+          {
+            tahun_ajaran: '2026/2027',
+            semester: 'Genap',
+            kelas: 'X-2',
+            mapel: { Fisika: [['UH 1', 70, '2027-01-14']] },
+          },
         ],
       ],
     ],
@@ -413,11 +418,12 @@ it('gives a student one line of a subject that his two classes write in differen
   await school.db.pg.exec(`delete from nilai where tahun_ajaran = '2024/2025'`);
   const subjects = (rows: unknown) =>
     (rows as { periode: { mapel: object }[] }[]).map(({ periode }) => Object.values(periode[0]!.mapel));
+  const day = expect.any(String);
   const marks = [
-    ['UH 1', 70],
-    ['UH 2', 80],
+    ['UH 1', 70, day],
+    ['UH 2', 80, day],
   ];
-  expect(subjects(scores)).toEqual([[marks], [[['UH 1', 90]]]]);
+  expect(subjects(scores)).toEqual([[marks], [[['UH 1', 90, day]]]]);
   expect(subjects(sums)).toEqual([[[['formatif', 150, 2]]], [[['formatif', 90, 1]]]]);
   expect((grades as object[][]).map(row => Object.values(row.at(-1)!))).toEqual([[75], [90]]);
 });

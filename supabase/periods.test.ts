@@ -208,6 +208,12 @@ describe('a wiped period', () => {
     expect((await guru.from('absensi').insert(today)).error).toBeNull();
   });
 
+  it('is still on offer, though nothing but the archive names its year', async () => {
+    const client = await school.as('guru');
+    const { data } = await client.rpc('tahun_ajaran_sekolah', { p_id_sekolah: 'A' });
+    expect(data).toEqual(['2026/2027', '2025/2026']);
+  });
+
   it('adds what stands there all the same to the archive, and leaves the newest memorisation', async () => {
     const entry = async () =>
       (

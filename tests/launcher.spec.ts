@@ -81,8 +81,10 @@ test('signing out leaves nothing of the user on the device', async ({ page, sign
   await page.setViewportSize(DESKTOP);
   await signIn('kepsek');
   await page.getByRole('button', { name: 'Keluar' }).click();
+  // It is there for a moment only.
+  const farewell = page.getByText('Sesi Diakhiri').waitFor();
   await page.getByRole('button', { name: 'Ya, Keluar' }).click();
-  await expect(page.getByText('Sesi Diakhiri')).toBeVisible();
+  await farewell;
   await expect(page).toHaveURL('/login');
   const keys = await page.evaluate(() => Object.keys(localStorage).join());
   expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|auth-token/);

@@ -140,7 +140,7 @@ test('no card is made from half the data, and none is printed that the school ha
   await page.evaluate(() => Object.assign(window, { printed: '' }));
   await school.db.pg.query("update nilai set skor = 3 where kelas = 'X-1' and mapel = 'Matematika'");
   await print.click();
-  await expect(page.getByRole('dialog', { name: 'Data rapor baru saja berubah' })).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'Data Baru Saja Berubah' })).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByRole('row', { name: /Matematika\s+3\b/ })).toHaveCount(8);
   expect(await printed()).toBe('');
@@ -157,7 +157,7 @@ test('a card of an earlier semester names the class and the teacher of that time
     `update siswa set arsip_akademik = '{"2020-2021_Genap": {"kelas": "IX-B", "wali_kelas": "Wati, S.Pd."}}'
      where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
   );
-  const card = `${PAGE}?kelas=X-1&siswa=1&tahun=2020/2021&semester=Genap`;
+  const card = `${PAGE}?kelas=IX-B&siswa=1&tahun=2020/2021&semester=Genap`;
   await signIn('kepsek');
   await page.goto(card);
   await expect(page.locator('[data-sheet]')).toContainText(/Wali Kelas IX-B,.*Wati, S\.Pd\./);

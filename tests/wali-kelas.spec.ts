@@ -19,6 +19,7 @@ test('a parent asks for leave and the gate notes a late arrival: both stand in t
 }) => {
   await school.db.pg.exec(`
     insert into siswa (id_sekolah, nis, nama, kelas) values ('SMA_NUSANTARA', '9900001', 'Ayu Gerbang', 'XI-IPA-1');
+    update layanan.riwayat_siswa set sejak = '2020-07-13' where id_siswa = (select id from siswa where nis = '9900001');
     delete from izin_siswa where status = 'Diajukan Ortu';
     insert into izin_siswa (id_sekolah, tanggal, kelas, status)
       select 'SMA_NUSANTARA', '2027-01-04', 'XI-IPA-1', 'Sudah Kembali' from generate_series(1, 60);

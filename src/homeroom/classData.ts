@@ -26,6 +26,8 @@ export interface HomeroomStudent {
   nis: string;
   nama: string;
   kelas: string | null;
+  /** The day on which he joined his class, when that was there before him. */
+  masukKelas?: string;
 }
 
 export interface Score {
@@ -33,6 +35,8 @@ export interface Score {
   mapel: string;
   jenis: string | null;
   skor: number;
+  /** YYYY-MM-DD. */
+  hari?: string | null;
 }
 
 /** A score as it is stored: null until the evaluation has been graded. */
@@ -232,22 +236,31 @@ const isInHistory = ({ jenis, poin }: StudentNote) =>
 
 const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, plain(jenis)]);
 
-/** What a class has been graded in, each evaluation with its subject; and which subjects a student needs. */
+/** Whoever came from another class was graded there in other evaluations. */
+const isAfterJoining = ({ hari }: Score, { masukKelas }: HomeroomStudent) =>
+  !hari || !masukKelas || hari >= masukKelas;
+
+/** What a class has been graded in, each evaluation by its first score; and which subjects a student needs. */
 function evaluationsOf(members: readonly HomeroomStudentAggregate[]) {
-  const named = members.flatMap(({ rawNilai }) => rawNilai.filter(({ mapel, jenis }) => mapel && jenis));
+  const named = members
+    .flatMap(student => student.rawNilai.filter(score => isAfterJoining(score, student)))
+    .filter(({ mapel, jenis }) => mapel && jenis)
+    .sort((a, b) => comparePlain(b.hari ?? '', a.hari ?? ''));
   return {
-    subjectOf: new Map(named.map(score => [evaluationKey(score), score.mapel])),
+    held: new Map(named.map(score => [evaluationKey(score), score])),
     due: dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai]))),
   };
 }
 
 function warningsOf(
   student: HomeroomStudentAggregate,
-  { subjectOf, due }: ReturnType<typeof evaluationsOf>,
+  { held, due }: ReturnType<typeof evaluationsOf>,
 ): string[] {
   const own = new Set(student.rawNilai.map(evaluationKey));
   const taken = new Set(due.of(student.nis));
-  const missing = [...subjectOf].flatMap(([key, mapel]) => (taken.has(mapel) && !own.has(key) ? mapel : []));
+  const missing = [...held].flatMap(([key, score]) =>
+    taken.has(score.mapel) && !own.has(key) && isAfterJoining(score, student) ? score.mapel : [],
+  );
   const { Alpha, Sakit, Izin } = student.counts;
   return [
     ...[...new Set(missing)].map(mapel => `Peringatan: Nilai Kosong di Mapel ${mapel}`),

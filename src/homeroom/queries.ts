@@ -28,12 +28,18 @@ const STUDENT =
 
 async function readStudents({ idSekolah, kelas, tahunAjaran, semester }: RoomScope) {
   const period = { tahun_ajaran: tahunAjaran, semester };
+  const asked = { p_id_sekolah: idSekolah, p_tahun_ajaran: tahunAjaran, p_semester: semester };
   const classes = await Promise.all(
-    classesIn(kelas).map(name =>
-      supabaseFetchAll(classMembers(idSekolah, period, name).select(STUDENT).order('nis')),
-    ),
+    classesIn(kelas).map(async name => {
+      const [members, joined] = await Promise.all([
+        supabaseFetchAll(classMembers(idSekolah, period, name).select(STUDENT).order('nis')),
+        supabase.rpc('masuk_kelas', { ...asked, p_kelas: name }, READING),
+      ]);
+      const days = new Map(rowsOf(joined).map(({ nis, sejak }) => [nis, sejak]));
+      return rowsOf(members).map(student => ({ ...student, masukKelas: days.get(student.nis) }));
+    }),
   );
-  return classes.flatMap(rowsOf);
+  return classes.flat();
 }
 
 type Student = Awaited<ReturnType<typeof readStudents>>[number];
@@ -108,7 +114,7 @@ export async function loadHomeroomClassData(scope: RoomScope, before?: StoredCla
   return found;
 }
 
-type StoredScores = { mapel: Record<string, [jenis: string | null, skor: number | null][]> }[];
+type StoredScores = { mapel: Record<string, [jenis: string | null, skor: number | null, hari: string][]> }[];
 type StoredLessons = [
   tanggal: string | null,
   status: string | null,
@@ -121,7 +127,7 @@ const unpacked = ({ grades, attendance, ...rest }: StoredClass): ClassRows<Stude
   grades: grades.flatMap(({ nis, periode }) =>
     (periode as StoredScores).flatMap(({ mapel: subjects }) =>
       Object.entries(subjects).flatMap(([mapel, scores]) =>
-        scores.map(([jenis, skor]) => ({ nis, mapel, jenis, skor })),
+        scores.map(([jenis, skor, hari]) => ({ nis, mapel, jenis, skor, hari })),
       ),
     ),
   ),

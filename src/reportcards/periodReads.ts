@@ -92,7 +92,6 @@ export async function readIsClosed({ idSekolah, tahunAjaran, semester }: SchoolP
 /** What the archive says of a student in a closed semester. */
 interface Archived {
   nis: string;
-  kelas: string | null;
   wali_kelas: string | null;
   dibersihkan_pada: string | null;
   nilai: Record<string, number> | null;
@@ -102,7 +101,7 @@ async function readArchive({ idSekolah, tahunAjaran, semester }: SchoolPeriod, n
   const entry = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}`;
   const columns = [
     'nis',
-    ...['kelas', 'wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`),
+    ...['wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`),
     `nilai:${entry}->ringkasan_nilai->detail_mapel`,
   ];
   return inParts(nis, async some => {

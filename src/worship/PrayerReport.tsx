@@ -78,7 +78,7 @@ export function PrayerReport({ frame, today, school: { students, classes } }: Pr
   const [custom, setCustom] = useState({ mulai: '', sampai: '' });
   const range = recapRange(period, today, custom);
   const semester = semesterOf(period, range);
-  const filter = { kelas, sesi, ...range, semester };
+  const filter = { kelas, sesi, ...range };
   const { id_sekolah } = frame.user;
   const days = useQuery(prayerDays(id_sekolah, filter, today));
   const recap = useMemo(() => {

@@ -2,13 +2,9 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
-import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
-import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
-import { storedRoleWords } from '@/core/session/roles';
-import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
 import { type Noted, notedOf, type WorshipStudent } from './prayers';
@@ -169,35 +165,9 @@ export const loadLastMemorisation = (idSekolah: string, nis: string) =>
 export interface PrayerFilter extends DayRange {
   kelas: string;
   sesi: string;
-  /** Asked for as a whole; the class is that of then. */
-  semester: AcademicPeriod | null;
 }
 
-/** Who was in the class when the days of the filter ended; of a range that is still open, who is there today. */
-async function readMembers(idSekolah: string, { kelas, semester, sampai }: PrayerFilter, today: string) {
-  if (kelas === ALL_CLASSES) return [];
-  const last = sampai && sampai < today ? sampai : today;
-  const period = semester ?? (await readPeriodOfDay(idSekolah, last));
-  const running = activePeriod();
-  if (period.tahun_ajaran === running.tahun_ajaran && period.semester === running.semester) {
-    const { students } = await queryClient.ensureQueryData(worshipStudents(idSekolah));
-    return students.filter(student => student.kelas === kelas);
-  }
-  // Students may read the book, but not the lists of former classes.
-  if (storedRoleWords(readSession()?.role).includes('siswa')) return [];
-  const others = supabase
-    .from('v_siswa_ringkas')
-    .select('nis')
-    .match({ id_sekolah: idSekolah, ikut_sholat: false });
-  const [members, excepted] = await Promise.all([
-    supabaseFetchAll(classMembers(idSekolah, period, kelas).select('nis,nama').order('nis')),
-    supabaseFetchAll(others.order('nis')),
-  ]);
-  const elsewhere = new Set(rowsOf(excepted).map(({ nis }) => nis));
-  return rowsOf(members).flatMap(student => (elsewhere.has(student.nis) ? [] : { ...student, kelas }));
-}
-
-/** The days of each student, already folded into letters by the database, and the members of a chosen class. */
+/** The days of each student, already folded into letters by the database, and who was in a chosen class when they ended. */
 export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: string) => {
   const { kelas, sesi, mulai, sampai } = filter;
   return queryOptions({
@@ -211,15 +181,12 @@ export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: strin
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const [reply, members] = await Promise.all([
-        supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
-        readMembers(idSekolah, filter, today),
-      ]);
-      const days = rowsOf(reply).map(row => ({
-        ...row,
-        harian: (row.harian ?? {}) as Record<string, string>,
-      }));
-      return { days, members };
+      const reply = await supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis'));
+      const rows = rowsOf(reply).map(row => ({ ...row, harian: row.harian as Record<string, string> }));
+      return {
+        days: rows.filter(({ harian }) => Object.keys(harian).length > 0),
+        members: rows.map(({ nis, nama_siswa, kelas }) => ({ nis, nama: nama_siswa, kelas })),
+      };
     },
   });
 };

@@ -475,19 +475,17 @@ begin
   where orang.id = layanan.pegawai_username(p_username);
 end $$;
 
--- Who led each class in a period. Once a semester is over, or the school has gone on to the next, whoever was named in its
--- last week or since came for that one.
+-- Who led each class in a period, as it was known at a moment. Whoever is named in a semester's last week comes for the next.
 --   sebutan  the account's name, under which an archive may know the same teacher
-create function layanan.wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (kelas text, nama text, nip_nik text, sebutan text)
+create function layanan.wali_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_saat timestamptz default 'infinity'
+) returns table (kelas text, nama text, nip_nik text, sebutan text)
 language sql stable security definer set search_path = '' as $$
   with dulu as (
     select distinct on (riwayat.kelas) riwayat.kelas, riwayat.username, coalesce(akun.nama, riwayat.nama) as nama
     from layanan.riwayat_wali as riwayat left join public.akun using (id_sekolah, username),
       lateral (select sampai::date as akhir from layanan.rentang_semester(p_tahun_ajaran, p_semester)) as semester
-    where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7
-      and (now() >= akhir or exists (select from public.config
-        where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) > (p_tahun_ajaran, p_semester)))
+    where riwayat.id_sekolah = p_id_sekolah and sejak < akhir - 7 and sejak <= p_saat
     order by riwayat.kelas, sejak desc
   )
   select wali.kelas, coalesce(orang.nama, wali.nama), orang.nip_nik, wali.nama
@@ -496,7 +494,7 @@ language sql stable security definer set search_path = '' as $$
     from dulu full join layanan.wali_kelas(p_id_sekolah) as kini using (kelas)
   ) as wali, lateral layanan.catatan_pegawai(wali.username) as orang
 $$;
-grant execute on function layanan.wali_periode(text, text, text) to service_role;
+grant execute on function layanan.wali_periode(text, text, text, timestamptz) to service_role;
 create function wali_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
 returns table (kelas text, nama text, nip_nik text, sebutan text)
 language plpgsql stable security definer set search_path = '' as $$

@@ -8,6 +8,7 @@ create table layanan.riwayat_siswa (
   kelas text,
   primary key (id_siswa, sejak)
 );
+grant select on layanan.riwayat_siswa to service_role;
 
 create function layanan.baca_hari(tanggal text) returns date
 language plpgsql immutable set search_path = '' as $$
@@ -22,9 +23,18 @@ language plpgsql security definer set search_path = '' as $$
 declare
   hari_ini constant date := (now() at time zone 'Asia/Jakarta')::date;
   kelas_baru constant text := case when layanan.terdaftar(new.status) then coalesce(new.kelas, '') end;
-  -- The office hears of a leaving some days late, and enters its day.
-  mulai constant date := case when kelas_baru is null then least(layanan.baca_hari(new.tgl_mutasi), hari_ini) else hari_ini end;
+  mulai date := hari_ini;
 begin
+  if kelas_baru is null then
+    -- The office hears of a leaving some days late, and enters its day. That of an earlier one may still stand there.
+    if tg_op = 'INSERT' or new.tgl_mutasi is distinct from old.tgl_mutasi then
+      mulai := least(layanan.baca_hari(new.tgl_mutasi), hari_ini);
+      delete from layanan.riwayat_siswa as keliru where id_siswa = new.id and kelas is null and not exists (
+        select from layanan.riwayat_siswa where id_siswa = new.id and sejak > keliru.sejak);
+    elsif not layanan.terdaftar(old.status) then
+      return null;
+    end if;
+  end if;
   delete from layanan.riwayat_siswa where id_siswa = new.id and sejak >= mulai;
   insert into layanan.riwayat_siswa (id_siswa, sejak, kelas)
   select new.id, mulai, kelas_baru

@@ -83,10 +83,15 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    with baris as materialized (
-      select nilai.*, coalesce(nilai.mapel, '') as pelajaran from public.nilai
+    with murid as materialized (
+      select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+      where anggota.kelas = any (p_kelas_arr)
+    ),
+    baris as materialized (
+      select nilai.nis, nilai.nama, murid.kelas, nilai.mapel, coalesce(nilai.mapel, '') as pelajaran, nilai.jenis, nilai.skor,
+        nilai.kunci_mapel, nilai.created_at, nilai.id
+      from murid join public.nilai on nilai.nis = murid.nis
       where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
-        and nilai.kelas = any (p_kelas_arr)
     ),
     -- Once for a class and subject: reading a class's name takes longer than comparing a mark.
     batas as materialized (
@@ -108,15 +113,20 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select absensi.kelas, absensi.nama, absensi.status, min(absensi.mapel), count(*)::integer, absensi.kunci_mapel
-    from public.absensi
+    with murid as materialized (
+      select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+      where anggota.kelas = any (p_kelas_arr)
+    )
+    select murid.kelas, absensi.nama, absensi.status, min(absensi.mapel), count(*)::integer, absensi.kunci_mapel
+    from murid join public.absensi on absensi.nis = murid.nis
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
-      and absensi.kelas = any (p_kelas_arr)
+      -- The lessons of a few classes are found faster than those of a whole school.
+      and absensi.nis = any (array(select murid.nis from murid))
       and not exists (
         select from public.siswa
         where siswa.id_sekolah = p_id_sekolah and siswa.nis = absensi.nis and not layanan.terdaftar(siswa.status))
-    group by absensi.kelas, absensi.nama, absensi.status, absensi.kunci_mapel
-    order by absensi.kelas, absensi.nama, absensi.status, absensi.kunci_mapel;
+    group by murid.kelas, absensi.nama, absensi.status, absensi.kunci_mapel
+    order by murid.kelas, absensi.nama, absensi.status, absensi.kunci_mapel;
 end $$;
 
 -- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all
@@ -130,12 +140,12 @@ begin
   return (
     with baris as materialized (
       select
-        siswa.nis, siswa.nama, siswa.kelas as kelas_siswa,
-        coalesce(nullif(nilai.kelas, ''), siswa.kelas, '-') as kelas,
+        siswa.nis, siswa.nama, coalesce(anggota.kelas, nullif(nilai.kelas, ''), siswa.kelas, '-') as kelas,
         coalesce(nilai.mapel, '-') as mapel, nilai.created_at, nilai.id,
         nullif(greatest(nilai.skor, 0), 0) as skor
       from public.nilai
       join public.siswa on siswa.id_sekolah = nilai.id_sekolah and siswa.nis = nilai.nis
+      left join layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota on anggota.nis = siswa.nis
       where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
         and layanan.terdaftar(siswa.status)
     ),
@@ -149,11 +159,11 @@ begin
       group by kelas
     ),
     per_siswa as (
-      select nis, nama, coalesce(kelas_siswa, '-') as kelas, count(*) as total_kasus,
+      select nis, nama, kelas, count(*) as total_kasus,
         jsonb_agg(jsonb_build_object('mapel', mapel, 'skor', coalesce(skor, 0)) order by mapel, created_at, id) as rincian
       from baris join batas using (kelas, mapel)
       where skor is null or skor < kkm
-      group by nis, nama, kelas_siswa
+      group by nis, nama, kelas
     )
     select jsonb_build_object(
       'rata_sekolah', (select round(sum(total_skor) / nullif(sum(total_count), 0), 2) from per_kelas),

@@ -14,48 +14,47 @@ language sql immutable set search_path = '' as $$
   select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
 $$;
 
--- Who sat in which class during a period:
---   one that runs or lies ahead: today's lists tell
---   one from before the school came here: today's lists, too, since its marks are entered for today's students
---   one that is over, or closed while its students move up: the archive tells, else the period's own rows
---   nothing noted of a student yet, and it is of the running school year: today's lists
---   graduates: in each period of which the archive or its rows name them
---   whoever went to another school: in each period that he ended here
+-- Who sat in which class during a period, and since when. Whoever moves up in June does so for the next year, and in the
+-- last week of December for the next semester. Who leaves in a semester's last month, or graduates, was here to its end.
+-- Of whom nothing was noted by then
+--   the archive tells, else the period's own rows
+--   else he was in the class into which he was entered, unless the school knew that class already: then he came later
+--   p_nis   only this student
+--   p_saat  as it was known at that moment
 create function layanan.anggota_periode(
-  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
-) returns table (nis text, kelas text)
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null,
+  p_nis text default null, p_saat timestamptz default 'infinity'
+) returns table (nis text, kelas text, sejak date)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
-  bulan_terakhir constant text := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30;
-  berjalan record;
-  lampau boolean;
+  awal constant date := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai;
+  akhir constant date := (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai;
+  saat constant date := (p_saat at time zone 'Asia/Jakarta')::date + 1;
+  pindah constant date := least(saat, akhir - case p_semester when 'Genap' then 30 else 7 end);
+  -- Of an earlier year that the school worked in here, today's classes tell nothing.
+  lampau constant boolean := p_tahun_ajaran < greatest(
+      (select config.tahun_ajaran from public.config where id_sekolah = p_id_sekolah),
+      (layanan.periode_terbaru(p_id_sekolah, now())).tahun_ajaran)
+    and exists (
+      select from public.periode_sekolah as periode
+      where periode.id_sekolah = p_id_sekolah and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester
+        and coalesce(periode.aktif_sejak, periode.ditutup_pada) is not null);
 begin
-  select ada.tahun_ajaran, ada.semester into berjalan
-  from (
-    select config.tahun_ajaran, config.semester from public.config where id_sekolah = p_id_sekolah
-    union all select * from layanan.periode_terbaru(p_id_sekolah, now())
-  ) as ada
-  order by ada.tahun_ajaran desc nulls last, ada.semester desc nulls last limit 1;
-  lampau := exists (
-    select from public.periode_sekolah as periode
-    where periode.id_sekolah = p_id_sekolah and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester
-      and case when (p_tahun_ajaran, p_semester) = (berjalan.tahun_ajaran, berjalan.semester) then periode.ditutup_pada is not null
-        else (p_tahun_ajaran, p_semester) < (berjalan.tahun_ajaran, berjalan.semester)
-          and coalesce(periode.aktif_sejak, periode.ditutup_pada) is not null end);
   return query
     with murid as materialized (
-      select siswa.nis, siswa.kelas, layanan.terdaftar(siswa.status) as terdaftar,
-        case when lampau then layanan.objek(siswa.arsip_akademik) -> kunci ->> 'kelas' end as arsip
-      from public.siswa
-      where siswa.id_sekolah = p_id_sekolah
-        and (layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni')
-          or lampau and coalesce(layanan.hari(nullif(siswa.tgl_mutasi, '')) >= bulan_terakhir, true))
+      select siswa.nis, catatan.kelas, catatan.sejak, coalesce(catatan.pasti, false) as pasti,
+        case when catatan.pasti is not true then layanan.objek(siswa.arsip_akademik) -> kunci ->> 'kelas' end as arsip
+      from public.siswa left join lateral (
+        select riwayat.kelas, riwayat.sejak, riwayat.sejak < case when riwayat.kelas is not null then pindah
+          when siswa.status in ('Lulus', 'lulus', 'Alumni') then least(saat, awal) else least(saat, akhir - 30) end as pasti
+        from layanan.riwayat_siswa as riwayat
+        where riwayat.id_siswa = siswa.id
+        order by pasti desc, abs(riwayat.sejak - pindah) limit 1
+      ) as catatan on true
+      where siswa.id_sekolah = p_id_sekolah and (p_nis is null or siswa.nis = p_nis)
     ),
-    -- Only these can't be told from their own record alone.
-    dicari as materialized (
-      select murid.nis from murid where case when lampau then murid.arsip is null else not murid.terdaftar end
-    ),
+    dicari as materialized (select murid.nis from murid where not murid.pasti and murid.arsip is null),
     nilai as (
       select distinct on (jejak.nis) jejak.nis, jejak.kelas
       from (
@@ -66,19 +65,21 @@ begin
       ) as jejak
       order by jejak.nis, jejak.terakhir desc
     ),
+    dikenal as (select distinct murid.kelas from murid where murid.pasti and murid.kelas <> ''),
     anggota as (
-      select murid.nis, case
-        when not lampau and murid.terdaftar then murid.kelas
-        else coalesce(murid.arsip, nilai.kelas,
-          (select a.kelas from public.absensi as a
-            where a.id_sekolah = p_id_sekolah and a.nis = murid.nis and a.tahun_ajaran = p_tahun_ajaran
-              and a.semester = p_semester and a.kelas <> ''
-            order by a.created_at desc limit 1),
-          case when lampau and murid.terdaftar and p_tahun_ajaran = berjalan.tahun_ajaran then murid.kelas end)
-        end as kelas
+      select murid.nis, murid.kelas, murid.sejak from murid where murid.pasti
+      union all
+      select murid.nis, coalesce(murid.arsip, nilai.kelas,
+        (select a.kelas from public.absensi as a
+          where a.id_sekolah = p_id_sekolah and a.nis = murid.nis and a.tahun_ajaran = p_tahun_ajaran
+            and a.semester = p_semester and a.kelas <> ''
+          order by a.created_at desc limit 1),
+        case when lampau is not true and murid.kelas not in (select dikenal.kelas from dikenal) then murid.kelas end), null
       from murid left join nilai on nilai.nis = murid.nis
+      where not murid.pasti
     )
-    select anggota.nis, anggota.kelas from anggota where p_kelas is null and anggota.kelas <> '' or anggota.kelas = p_kelas;
+    select anggota.nis, anggota.kelas, anggota.sejak from anggota
+    where p_kelas is null and anggota.kelas <> '' or anggota.kelas = p_kelas;
 end $$;
 
 -- The same as rows of siswa that bear the class of that time; whoever has left since shows it in his status.
@@ -101,6 +102,22 @@ begin
   end loop;
 end $$;
 grant execute on function anggota_kelas(text, text, text, text) to authenticated;
+
+-- Who came into a class after the others, and when.
+create function masuk_kelas(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text)
+returns table (nis text, sejak date)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select murid.nis, murid.sejak
+    from (
+      select anggota.*, min(anggota.sejak) over () as kelas_sejak
+      from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kelas) as anggota
+    ) as murid
+    where murid.sejak > murid.kelas_sejak;
+end $$;
+grant execute on function masuk_kelas(text, text, text, text) to authenticated;
 
 -- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
 -- are on record too.
@@ -166,11 +183,6 @@ language sql stable set search_path = '' as $$
       ), p_kurikulum), p_tahun_ajaran, p_semester, null) as akhir
     group by akhir.nis
   ),
-  kelas_nilai as (
-    select distinct on (nis) nis, kelas from public.nilai
-    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester and kelas <> ''
-    order by nis, created_at desc
-  ),
   -- A day counts once, as on the report card: present in any lesson, else sick before leave before absent.
   hari as (
     select nis, hari, max(kelas) as kelas, max(position(layanan.huruf_presensi(status) in '-AISTH')) as urut
@@ -233,11 +245,10 @@ language sql stable set search_path = '' as $$
   from public.siswa
   left join layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota on anggota.nis = siswa.nis
   left join nilai on nilai.nis = siswa.nis
-  left join kelas_nilai on kelas_nilai.nis = siswa.nis
   left join absensi on absensi.nis = siswa.nis
   left join disiplin on disiplin.nis = siswa.nis
   left join ibadah on ibadah.nis = siswa.nis
-  cross join lateral (select coalesce(absensi.kelas, kelas_nilai.kelas, anggota.kelas, siswa.kelas) as saat_itu) as kelas
+  cross join lateral (select coalesce(anggota.kelas, absensi.kelas, siswa.kelas) as saat_itu) as kelas
   left join layanan.wali_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
   where siswa.id_sekolah = p_id_sekolah
     and coalesce(anggota.nis, nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null

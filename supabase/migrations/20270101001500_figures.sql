@@ -22,6 +22,9 @@ begin
   loop
     select greatest(
       (select max(tahun_ajaran) from public.config where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      -- Of a closed year nothing else may be left.
+      (select max(tahun_ajaran) from public.periode_sekolah where id_sekolah = p_id_sekolah and tahun_ajaran < tahun
+        and coalesce(aktif_sejak, ditutup_pada) is not null),
       (select max(tahun_ajaran) from public.jadwal_master where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
       (select max(tahun_ajaran) from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
       (select max(tahun_ajaran) from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran < tahun)
@@ -212,7 +215,9 @@ begin
       select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel, min(nilai.mapel collate "C") as mapel,
         (array_agg(nilai.kelas order by nilai.created_at desc) filter (where nilai.kelas <> ''))[1] as kelas,
         max(nilai.created_at) filter (where nilai.kelas <> '') as terakhir,
-        jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor) order by nilai.created_at, nilai.jenis) as skor
+        jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor,
+          coalesce(layanan.hari(nullif(nilai.tanggal, '')), to_char(nilai.created_at, 'YYYY-MM-DD')))
+          order by nilai.created_at, nilai.jenis) as skor
       from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.nis <> '' and nilai.mapel <> ''
         and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
@@ -500,12 +505,27 @@ begin
     order by layanan.urutan_nis(semua.nis), semua.nis;
 end $$;
 
--- A day with several sessions gets one letter: the first of A, U, S, T and H that was noted, "-" for other words alone.
+-- A day with several sessions gets one letter: the first of A, U, S, T and H that was noted, "-" for other words alone. Of a
+-- class also those who are missed there and have no day at all.
 create function rekap_sholat(
   p_id_sekolah text, p_kelas text default null, p_sesi text default null, p_mulai text default null,
   p_sampai text default null
 ) returns table (nis text, nama_siswa text, kelas text, harian jsonb)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+declare
+  -- {nis: class} at the end of these days: all that a student prayed counts there.
+  anggota constant jsonb := (
+    select coalesce(jsonb_object_agg(murid.nis, murid.kelas), '{}')
+    from layanan.periode_hari(p_id_sekolah, least(p_sampai, (now() at time zone 'Asia/Jakarta')::date::text)) as periode,
+      lateral layanan.anggota_periode(p_id_sekolah, periode.tahun_ajaran, periode.semester) as murid
+    where periode.semester is not null
+  );
+  daftar_nis constant text[] := array(
+    select kunci from jsonb_each_text(anggota) as murid (kunci, kelas) where murid.kelas = p_kelas
+    union
+    select sholat.nis from public.log_sholat as sholat
+    where sholat.id_sekolah = p_id_sekolah and sholat.kelas = p_kelas and not anggota ? sholat.nis
+  );
 begin
   perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
   return query
@@ -516,7 +536,7 @@ begin
           when 'Hadir' then 5 else 6 end) as huruf
       from public.log_sholat as sholat
       where sholat.id_sekolah = p_id_sekolah
-        and (p_kelas is null or sholat.kelas = p_kelas)
+        and (p_kelas is null or sholat.nis = any (daftar_nis))
         and (p_sesi is null or sholat.sesi = p_sesi)
         and (p_mulai is null or sholat.tanggal >= p_mulai)
         and (p_sampai is null or sholat.tanggal <= p_sampai)
@@ -524,11 +544,16 @@ begin
     )
     select hari.nis,
       (array_agg(hari.nama order by hari.tanggal) filter (where hari.nama <> ''))[1],
-      (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1],
+      coalesce(anggota ->> hari.nis, (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1]),
       jsonb_object_agg(hari.tanggal, substr('AUSTH-', hari.huruf, 1))
     from hari
     group by hari.nis
-    order by hari.nis;
+    union all
+    select murid.nis, murid.nama, p_kelas, '{}'
+    from public.v_siswa_ringkas as murid
+    where murid.id_sekolah = p_id_sekolah and murid.ikut_sholat and anggota ->> murid.nis = p_kelas
+      and murid.nis not in (select hari.nis from hari)
+    order by 1;
 end $$;
 
 -- Who isn't at school on a day, in the words of the prayers: by a leave, also one that the parents still wait for, or by the

@@ -177,6 +177,46 @@ async function makeSchool(
 /** Of a large school: a row for each student and lesson, mark or task. */
 const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
 
+/**
+ * What the database would have noted by itself since the oldest archive: the semesters that were closed, those without
+ * their daily rows as wiped, and since when each student has been in his class.
+ */
+async function recordPast(pg: PGlite, { id_sekolah }: School): Promise<void> {
+  await pg.query(
+    `insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, aktif_sejak, ditutup_pada, dibersihkan_pada)
+     select distinct id_sekolah, entri->>'tahun_ajaran', entri->>'semester', mulai::date, sampai::date - 10, sampai::date - 10
+     from siswa, jsonb_each(arsip_akademik) as arsip (kunci, entri),
+       layanan.rentang_semester(entri->>'tahun_ajaran', entri->>'semester')
+     where id_sekolah = $1 on conflict do nothing`,
+    [id_sekolah],
+  );
+  await pg.query(
+    `update siswa set arsip_akademik = (
+       select jsonb_object_agg(kunci, entri || jsonb_strip_nulls(jsonb_build_object('dibersihkan_pada', dibersihkan_pada)))
+       from jsonb_each(arsip_akademik) as arsip (kunci, entri) join periode_sekolah as periode
+         on periode.id_sekolah = $1 and layanan.kunci_arsip(tahun_ajaran, semester) = kunci)
+     where id_sekolah = $1 and arsip_akademik <> '{}'`,
+    [id_sekolah],
+  );
+  await pg.query(
+    `insert into layanan.riwayat_siswa (id_siswa, sejak, kelas)
+     select id, sejak, kelas from (
+       select *, lag(kelas, 1, '') over (partition by id order by sejak) as sebelumnya from (
+         select id, (layanan.rentang_semester(entri->>'tahun_ajaran', entri->>'semester')).mulai::date as sejak,
+           entri->>'kelas' as kelas
+         from siswa, jsonb_each(arsip_akademik) as arsip (kunci, entri) where id_sekolah = $1
+         union all
+         select id, case when layanan.terdaftar(status) then greatest(aktif_sejak::date, layanan.baca_hari(tgl_masuk))
+             else coalesce(layanan.baca_hari(tgl_mutasi), aktif_sejak::date) end,
+           case when layanan.terdaftar(status) then kelas end
+         from siswa join config using (id_sekolah) join periode_sekolah using (id_sekolah, tahun_ajaran, semester)
+         where id_sekolah = $1
+       ) as catatan
+     ) as urutan where kelas is distinct from sebelumnya on conflict do nothing`,
+    [id_sekolah],
+  );
+}
+
 /** What the days of a closed semester came to, as closing it would have written it down. */
 async function archiveTerms(pg: PGlite, { id_sekolah, terms }: School): Promise<void> {
   for (const { period } of terms.slice(0, -1)) {
@@ -240,6 +280,7 @@ export async function seedSampleSchools(
   // What follows looks things up in the long tables, student by student.
   await pg.exec('analyze');
   for (const school of schools) {
+    await recordPast(pg, school);
     await archiveTerms(pg, school);
     await insertRows(pg, await recapRows(pg, school));
     await openFinance(pg, school.id_sekolah, until);

@@ -2,10 +2,9 @@ import '@/ui/theme.css';
 import { QueryClientProvider, useQuery } from '@tanstack/react-query';
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { classMembers } from '@/core/lib/schoolPeriods';
 import { readSession } from '@/core/session/sessionRecord';
 import { TemplateRaporPrint } from '@/reportcards/rapor/TemplateRaporPrint';
 import { TutupSemesterModal } from '@/reportcards/tutupSemester/TutupSemesterModal';
@@ -20,16 +19,14 @@ const kurikulum = asked.get('kur') === 'K13' ? 'K13' : 'MERDEKA';
 /** Report cards of a class and the closing of a semester, without the dashboard around them. Needs a session. */
 function Rapor() {
   const user = readSession()!;
+  const period = { tahun_ajaran: tahun ?? user.tahun_ajaran!, semester: semester ?? user.semester! };
   const [isOpen, setOpen] = useState(true);
   const { data: students = [] } = useQuery({
     queryKey: ['preview_siswa', kelas],
     queryFn: async () =>
       rowsOf(
-        await supabase
-          .from('siswa')
+        await classMembers(user.id_sekolah, period, kelas)
           .select('nis,nisn,nama,kelas,id_sekolah')
-          .match({ id_sekolah: user.id_sekolah, kelas })
-          .not('status', 'in', ENROLLED_FILTER)
           .order('nama')
           .limit(Number(asked.get('siswa') ?? 100)),
       ),
@@ -42,8 +39,8 @@ function Rapor() {
         isOpen
         onClose={close}
         idSekolah={user.id_sekolah}
-        defaultTahunAjaran={tahun ?? user.tahun_ajaran}
-        defaultSemester={semester ?? user.semester}
+        defaultTahunAjaran={period.tahun_ajaran}
+        defaultSemester={period.semester}
         namaPetugas={user.nama}
       />
     );
@@ -51,8 +48,8 @@ function Rapor() {
     <TemplateRaporPrint
       students={students}
       user={user}
-      selectedSemester={semester ?? user.semester}
-      selectedTahun={tahun ?? user.tahun_ajaran}
+      selectedSemester={period.semester}
+      selectedTahun={period.tahun_ajaran}
       kurikulum={kurikulum}
       bobotConfig={null}
       kopConfig={null}

@@ -1,5 +1,5 @@
 import { unsaved } from '@/ui/unsaved';
-import { type RestsOn, readAnew } from '../backend/readAnew';
+import type { RestsOn } from '../backend/readAnew';
 import { hasMissedCode, openNewestVersion } from './chunkRecovery';
 import {
   type DialogIcon,
@@ -8,6 +8,7 @@ import {
   type Dismissal,
   DismissReason,
   type OpenDialog,
+  school,
   useDialogStore,
 } from './dialogStore';
 
@@ -96,7 +97,7 @@ export async function isStillTrue(withoutLine?: string, restsOn?: RestsOn): Prom
     isBusy = !dialogService.isVisible();
     if (isBusy) dialogService.loading('Memeriksa Data Terbaru...');
   }, QUICK_MS);
-  const found = await readAnew(restsOn);
+  const found = await school.readAnew(restsOn);
   clearTimeout(timer);
   if (isBusy && dialogService.isLoading()) dialogService.close();
   if (found === 'offline' && withoutLine) dialogService.toast('Tanpa Koneksi', 'warning', withoutLine);

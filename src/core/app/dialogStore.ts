@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { create } from 'zustand';
 import type { Icon } from '@/ui/icon';
-import type { RestsOn } from '../backend/readAnew';
+import type { ReadAnew, RestsOn } from '../backend/readAnew';
 
 export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
 
@@ -77,3 +77,6 @@ interface DialogState {
 }
 
 export const useDialogStore = create<DialogState>()(() => ({ dialog: null, toast: null }));
+
+/** Asks the school again. The sign-in page has dialogs as well, and nothing to read: whoever brings the queries sets it. */
+export const school: { readAnew: ReadAnew } = { readAnew: async () => 'same' };

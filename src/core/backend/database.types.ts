@@ -3239,6 +3239,18 @@ export type Database = {
           dari_jadwal: boolean;
         }[];
       };
+      masuk_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_kelas: string;
+        };
+        Returns: {
+          nis: string;
+          sejak: string;
+        }[];
+      };
       nilai_rapor: {
         Args: {
           p_id_sekolah: string;

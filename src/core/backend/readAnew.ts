@@ -13,6 +13,8 @@ let shownAt = 0;
  */
 export type RestsOn = readonly QueryKey[];
 
+export type ReadAnew = (restsOn?: RestsOn) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
+
 const isInSight = (query: Query) =>
   query.isActive() && query.state.data !== undefined && !query.meta?.isAroundTheWork;
 
@@ -32,7 +34,7 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  * - `offline`: nobody can know.
  * - `failed`: the school has refused the question.
  */
-export async function readAnew(restsOn?: RestsOn): Promise<'same' | 'changed' | 'offline' | 'failed'> {
+export const readAnew: ReadAnew = async restsOn => {
   if (restsOn?.length === 0) return 'same';
   const isSecondPress = Date.now() - shownAt < SECOND_PRESS_MS;
   shownAt = 0;
@@ -56,4 +58,4 @@ export async function readAnew(restsOn?: RestsOn): Promise<'same' | 'changed' | 
   }
   if (!onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
   return failures.length > 0 ? 'failed' : 'same';
-}
+};

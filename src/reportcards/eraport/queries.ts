@@ -82,14 +82,15 @@ export const readiness = (
   students: readonly ListedStudent[],
   report: Scope,
   sumberNilai: PtsConfig['sumberNilai'],
-) =>
-  queryOptions({
+) => {
+  const nis = nisOf(students);
+  return queryOptions({
     ...FROM_MARKS,
-    queryKey: [READINESS, scope, report, sumberNilai, students.length],
+    queryKey: [READINESS, scope, report, sumberNilai, nis],
     staleTime: 60_000,
     queryFn: async () => {
-      const nis = nisOf(students);
       const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);
       return computeReadinessAudit(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
     },
   });
+};

@@ -223,16 +223,13 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
 
   const made = await Promise.all(
-    students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
-      // By now the student may be in another class, and that class may have another teacher.
-      const closed = isPast ? archive.get(listed.nis) : undefined;
-      const recap = recaps.get(listed.nis);
-      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
-      const student = { ...listed, kelas };
-      const teacher = people.teacherOf(kelas);
+    students.map(async (student): Promise<[ReportCardPageData, ReportPrintLog]> => {
+      // By now the class may have another teacher.
+      const archived = isPast ? archive.get(student.nis)?.wali_kelas : null;
+      const teacher = people.teacherOf(student.kelas);
       // An archive keeps the name as it was written then.
-      const isNamed = teacher && (!closed?.wali_kelas || closed.wali_kelas === teacher.sebutan);
-      const waliKelasNama = (isNamed ? teacher.nama : closed?.wali_kelas) || user.nama || 'Wali Kelas';
+      const isNamed = teacher && (!archived || archived === teacher.sebutan);
+      const waliKelasNama = (isNamed ? teacher.nama : archived) || user.nama || 'Wali Kelas';
       const waliKelasNip = validNipOrEmpty((isNamed && teacher.nip_nik) || people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Nobody can work out this address: the public check shows the marks for it, and not for the code.
@@ -241,7 +238,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
-          rekap: recapWithAbsences(recap, absences.get(student.nis)),
+          rekap: recapWithAbsences(recaps.get(student.nis), absences.get(student.nis)),
           hash,
           qrUrl: publicAddress(`/validasi/${id_dokumen}`),
           waliKelasNama,
