@@ -1126,6 +1126,7 @@ export type Database = {
           jul: number | null;
           jun: number | null;
           kelas: string | null;
+          lunas: string[];
           mar: number | null;
           mei: number | null;
           nis: string;
@@ -1148,6 +1149,7 @@ export type Database = {
           jul?: number | null;
           jun?: number | null;
           kelas?: string | null;
+          lunas?: string[];
           mar?: number | null;
           mei?: number | null;
           nis: string;
@@ -1170,6 +1172,7 @@ export type Database = {
           jul?: number | null;
           jun?: number | null;
           kelas?: string | null;
+          lunas?: string[];
           mar?: number | null;
           mei?: number | null;
           nis?: string;
@@ -3282,6 +3285,22 @@ export type Database = {
         Returns: {
           kelas: string;
           mapel: string;
+        }[];
+      };
+      pembayar: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+          wa_ortu: string;
+          no_telp: string;
+          no_hp: string;
+          masa: string[];
+          spp_sejak: string;
         }[];
       };
       peringkat_tatib: {
