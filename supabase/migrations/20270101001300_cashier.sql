@@ -246,19 +246,26 @@ create function layanan.tandai_lunas() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kode constant text := layanan.kode_tahun(new.tahun_ajaran);
-  kelas_ini constant text := coalesce(case when layanan.kartu_mengikuti(kode, now())
-    then (select kelas from public.siswa where id_sekolah = new.id_sekolah and nis = new.nis) end, new.kelas);
-  spp constant bigint := layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, 'jul', null);
+  kelas_ini text := new.kelas;
+  spp bigint;
 begin
+  if num_nonnulls(new.jul, new.ags, new.sep, new.okt, new.nov, new.des, new.jan, new.feb, new.mar, new.apr, new.mei, new.jun,
+    new.tagihan_lain) = 0 then
+    new.lunas := '{}';
+    return new;
+  end if;
+  if layanan.kartu_mengikuti(kode, now()) then
+    select coalesce(kelas, kelas_ini) into kelas_ini from public.siswa where id_sekolah = new.id_sekolah and nis = new.nis;
+  end if;
+  spp := layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, 'jul', null);
   new.lunas := array(
-    select coalesce(isi.bulan, layanan.lipat(isi.tagihan))
-    from layanan.isi_kartu(new) as isi
-    left join layanan.isi_kartu(old) as lama
-      on coalesce(lama.bulan, layanan.lipat(lama.tagihan)) = coalesce(isi.bulan, layanan.lipat(isi.tagihan))
-    where isi.nominal > 0 and (
-      isi.nominal >= lama.nominal and coalesce(isi.bulan, layanan.lipat(isi.tagihan)) = any (old.lunas)
-      or isi.nominal >= case when isi.bulan is not null then spp
-        else layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, null, isi.tagihan) end)
+    select nama
+    from layanan.isi_kartu(new) as isi, coalesce(bulan, layanan.lipat(tagihan)) as nama
+    where nominal > 0 and (
+      nominal >= case when bulan is not null then spp
+        else layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, null, tagihan) end
+      or nama = any (old.lunas) and nominal >= (
+        select lama.nominal from layanan.isi_kartu(old) as lama where coalesce(lama.bulan, layanan.lipat(lama.tagihan)) = nama))
   );
   return new;
 end $$;

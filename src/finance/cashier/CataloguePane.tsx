@@ -202,7 +202,7 @@ export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, re
             label="SPP Tahun Sebelumnya"
             tiles={before.map(arrearTile)}
             onPick={pickFrom(before)}
-            className="grid-cols-2 sm:grid-cols-6"
+            className="grid-cols-2 sm:grid-cols-4"
           />
         </Section>
       )}
