@@ -200,62 +200,6 @@ afterAll(async () => {
   vi.useRealTimers();
 });
 
-type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas', string>>;
-test.each<[who: string, changes: [day: string, change: Change][], months: string[]]>([
-  ['has always been there', [['2027-01-04', {}]], ['0000-01/9999-12']],
-  [
-    'came back in February, which then stood as the day of entry',
-    [
-      ['2026-07-13', { tgl_masuk: '2025-07-14' }],
-      ['2026-11-12', { status: 'Pindah', tgl_mutasi: '2026-11-09' }],
-      ['2027-02-08', { status: 'Aktif', tgl_masuk: '2027-02-08' }],
-      ['2027-02-08', { kelas: 'X-2' }],
-    ],
-    ['2025-07/2026-11', '2027-02/9999-12'],
-  ],
-  [
-    'came back, and left once more without a day',
-    [
-      ['2026-07-13', {}],
-      ['2026-11-12', { status: 'Pindah', tgl_mutasi: '2026-11-09' }],
-      ['2027-02-08', { status: 'Aktif' }],
-      ['2027-04-08', { status: 'Pindah' }],
-    ],
-    ['0000-01/2026-11', '2027-02/2027-04'],
-  ],
-  [
-    'left later than the office thought at first',
-    [
-      ['2026-07-13', {}],
-      ['2026-11-12', { status: 'Pindah', tgl_mutasi: '2026-09-30' }],
-      ['2026-11-13', { tgl_mutasi: '2026-10-02' }],
-    ],
-    ['0000-01/2026-10'],
-  ],
-  [
-    'graduated, and was marked in July',
-    [
-      ['2026-07-13', {}],
-      ['2027-07-20', { status: 'Lulus' }],
-    ],
-    ['0000-01/2027-06'],
-  ],
-  ['was entered as gone, without a day', [['2027-01-04', { status: 'Pindah' }]], ['0000-01/2026-06']],
-])('the months of a student who %s', async (_, [first, ...later], months) => {
-  const office = async (day: string) => {
-    vi.setSystemTime(new Date(`${day}T02:00:00Z`));
-    return backend.as('kepsek');
-  };
-  const own = { ...school, nis: 'M' };
-  const row = { ...own, nama: 'Mira', kelas: 'X-1', ...first![1] };
-  await done((await office(first![0])).from('siswa').insert(row));
-  for (const [day, change] of later) await done((await office(day)).from('siswa').update(change).match(own));
-  const reader = await backend.as('kepsek');
-  const { data } = await reader.rpc('pembayar', { p_id_sekolah: 'A' }).eq('nis', 'M');
-  expect(data).toMatchObject([{ masa: months }]);
-  await done(reader.from('siswa').delete().match(own));
-});
-
 test('the fee is owed from the first payment on, if that came before the first fee', async () => {
   const since = async (sql: string) => {
     await backend.db.pg.exec(sql);
@@ -278,7 +222,6 @@ test('the fee is owed from the first payment on, if that came before the first f
 });
 
 test('counter, radar, notices and dashboards ask for what a plain ledger says', async () => {
-  vi.setSystemTime(new Date(`${FIRST}-04T02:00:00Z`));
   session.client = client = await backend.as('kepsek');
   await setFee(100_000);
   await agree('the first day');
@@ -294,3 +237,56 @@ test('counter, radar, notices and dashboards ask for what a plain ledger says', 
     }
   }
 }, 120_000);
+
+type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas', string>>;
+const STUDENTS: Record<string, [months: string[], ...[day: string, change: Change][]]> = {
+  'has always been there': [['0000-01/9999-12'], ['2029-07-13', {}]],
+  'came back in February, which then stood as the day of entry': [
+    ['2028-07/2029-11', '2030-02/9999-12'],
+    ['2029-07-13', { tgl_masuk: '2028-07-14' }],
+    ['2029-11-12', { status: 'Pindah', tgl_mutasi: '2029-11-09' }],
+    ['2030-02-08', { status: 'Aktif', tgl_masuk: '2030-02-08' }],
+    ['2030-02-08', { kelas: 'X-2' }],
+  ],
+  'came back, and left once more without a day': [
+    ['0000-01/2029-11', '2030-02/2030-04'],
+    ['2029-07-13', {}],
+    ['2029-11-12', { status: 'Pindah', tgl_mutasi: '2029-11-09' }],
+    ['2030-02-08', { status: 'Aktif' }],
+    ['2030-04-08', { status: 'Pindah' }],
+  ],
+  'left later than the office thought at first': [
+    ['0000-01/2029-10'],
+    ['2029-07-13', {}],
+    ['2029-11-12', { status: 'Pindah', tgl_mutasi: '2029-09-30' }],
+    ['2029-11-13', { tgl_mutasi: '2029-10-02' }],
+  ],
+  'graduated, and was marked in July': [
+    ['0000-01/2030-06'],
+    ['2029-07-13', {}],
+    ['2030-07-20', { status: 'Lulus' }],
+  ],
+  'was entered as gone, without a day': [['0000-01/2029-06'], ['2030-01-04', { status: 'Pindah' }]],
+};
+
+test('the months that each student was at the school', async () => {
+  const entries = Object.entries(STUDENTS).flatMap(([nis, [, ...changes]]) =>
+    changes.map(([day, change], at) => ({ nis, day, change, isFirst: at === 0 })),
+  );
+  for (const { nis, day, change, isFirst } of entries.sort((a, b) => a.day.localeCompare(b.day))) {
+    vi.setSystemTime(new Date(`${day}T02:00:00Z`));
+    const students = (await backend.as('kepsek')).from('siswa');
+    const own = { ...school, nis };
+    await done(
+      isFirst
+        ? students.insert({ ...own, nama: nis, kelas: 'X-1', ...change })
+        : students.update(change).match(own),
+    );
+  }
+  const { data } = await (await backend.as('kepsek'))
+    .rpc('pembayar', { p_id_sekolah: 'A' })
+    .in('nis', Object.keys(STUDENTS));
+  expect(Object.fromEntries(data!.map(({ nis, masa }) => [nis, masa]))).toEqual(
+    Object.fromEntries(Object.entries(STUDENTS).map(([nis, [months]]) => [nis, months])),
+  );
+});
