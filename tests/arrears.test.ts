@@ -27,7 +27,7 @@ const school = { id_sekolah: 'A' };
 
 interface Month {
   paid: number;
-  /** What it cost when it was last paid in full. */
+  /** Paid in full at the price of that day. */
   isSettled: boolean;
 }
 interface Pupil {

@@ -221,7 +221,8 @@ language sql stable as $$
   select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
 $$;
 
--- What a month or another bill of a year costs: for whoever has left and in June by the card. Null where the school has set no amount.
+-- What a month or another bill of a year costs: for whoever has left, and from June on, by the card. Null where the school
+-- has set no amount.
 create function layanan.harga_pos(
   kartu kartu_tagihan, p_id_sekolah text, p_kelas text, p_kode text, p_bulan text, p_tagihan text
 ) returns bigint
@@ -255,7 +256,7 @@ begin
     return new;
   end if;
   if layanan.kartu_mengikuti(kode, now()) then
-    select coalesce(kelas, kelas_ini) into kelas_ini from public.siswa where id_sekolah = new.id_sekolah and nis = new.nis;
+    kelas_ini := coalesce((select kelas from public.siswa where id_sekolah = new.id_sekolah and nis = new.nis), new.kelas);
   end if;
   spp := layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, 'jul', null);
   new.lunas := array(
