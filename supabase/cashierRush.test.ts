@@ -73,7 +73,7 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     const { months, others, arrears } = studentBills(
       priceList(categories.data as BillCategory[]),
       cards.data as BillCard[],
-      { kelas: 'X-1' },
+      { kelas: 'X-1', status: 'Aktif', masa: ['2024-07/9999-12'], spp_sejak: '2024-07' },
       YEAR,
     );
     const owed = [...arrears, ...months, ...others].filter(bill => restOf(bill) > 0);

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { BillCategory } from '../src/finance/bills/billCategories.ts';
 import type { BillCard } from '../src/finance/cashier/billCard.ts';
-import { arrearsByClass, type Student, scanTunggakan } from '../src/finance/cashier/radar/arrears.ts';
+import { arrearsByClass, scanTunggakan } from '../src/finance/cashier/radar/arrears.ts';
 import { kodeTahunAjaranOfDate } from '../src/finance/shared/keuanganUtils.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 
@@ -1038,8 +1038,8 @@ describe('the figures', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
     await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
-      insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
-        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak'), ('B', 'SPP', 7000, null);
+      insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas, created_at) values
+        ('A', 'Syahriyah XI', 200, '["XI"]', '2025-07-10'), ('A', 'SPP', 100, 'rusak', '2025-07-10'), ('B', 'SPP', 7000, null, now());
       insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Tidak pernah bayar', 'X-1', 'Aktif'),
         ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Mengulang', 'X-2', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus'),
         ('B', '2', 'Nomor yang sama', 'X-1', 'Aktif');
@@ -1053,7 +1053,7 @@ describe('the figures', () => {
       );
       // The radar adds up the same bills in the browser.
       const school = {
-        students: await rows<Student>("select * from siswa where id_sekolah = 'A' and status = 'Aktif'"),
+        students: (await users.kasir!.rpc('pembayar', school_A).eq('status', 'Aktif')).data!,
         cards: await rows<BillCard>("select * from kartu_tagihan where id_sekolah = 'A'"),
         categories: await rows<BillCategory>(
           "select * from kategori_keuangan where id_sekolah = 'A' order by urut",

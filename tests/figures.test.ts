@@ -10,7 +10,7 @@ import { alertFacts } from '@/finance/alerts/queries';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
 import { correct } from '@/finance/cashbook/mutations';
 import { fetchBkuBulanan, loadBkuPage, NO_FILTER } from '@/finance/cashbook/queries';
-import { priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
+import { isOwed, priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
 import { todaysIncome } from '@/finance/cashier/counterQueries';
 import { tagihanSiswa } from '@/finance/cashier/queries';
 import { arrearsByClass } from '@/finance/cashier/radar/arrears';
@@ -232,7 +232,7 @@ test('money is the same at the counter, in the radar, in the books and for the t
       tagihanSiswa(id_sekolah, student, kode),
     );
     const { months, others, arrears } = studentBills(priceList(categories), cards, payer, kode);
-    const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
+    const due = sumOfRests([...months, ...others, ...arrears].filter(isOwed));
     expect(due).toBe(sumOfRests(student.owed));
   }
 

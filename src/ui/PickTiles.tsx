@@ -34,7 +34,9 @@ export function PickTiles({ label, tiles, picked, onPick, onGoOn, className }: P
   const group = useRef<HTMLFieldSetElement>(null);
   const open = tiles.filter(tile => !tile.done);
   const [last, setLast] = useState<string>();
-  const stop = open.some(({ key }) => key === last) ? last : open[0]?.key;
+  const stop = open.some(({ key }) => key === last)
+    ? last
+    : (open.find(({ later }) => !later) ?? open[0])?.key;
 
   function move(event: KeyboardEvent<HTMLInputElement>, key: string) {
     if (event.key === 'Enter') {

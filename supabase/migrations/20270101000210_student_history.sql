@@ -6,6 +6,8 @@ create table layanan.riwayat_siswa (
   sejak date not null,
   -- Null while he is away.
   kelas text,
+  -- On leaving: when he had come, as the office knew it. Whoever comes back gets another day of entry.
+  masuk date,
   primary key (id_siswa, sejak)
 );
 grant select on layanan.riwayat_siswa to service_role;
@@ -36,8 +38,8 @@ begin
     end if;
   end if;
   delete from layanan.riwayat_siswa where id_siswa = new.id and sejak >= mulai;
-  insert into layanan.riwayat_siswa (id_siswa, sejak, kelas)
-  select new.id, mulai, kelas_baru
+  insert into layanan.riwayat_siswa (id_siswa, sejak, kelas, masuk)
+  select new.id, mulai, kelas_baru, case when kelas_baru is null then layanan.baca_hari(new.tgl_masuk) end
   where not exists (
     select from (select kelas from layanan.riwayat_siswa where id_siswa = new.id order by sejak desc limit 1) as terakhir
     where terakhir.kelas is not distinct from kelas_baru);
@@ -56,4 +58,46 @@ language sql stable set search_path = '' as $$
     select kelas from layanan.riwayat_siswa where id_siswa = siswa.id and sejak <= p_hari order by sejak desc limit 1
   ) as dulu
   where siswa.id_sekolah = p_id_sekolah
+$$;
+
+-- When each student was at the school, days of coming and leaving included. What was before the first line only the day of
+-- entry tells; without one he has always been there.
+create function layanan.masa_siswa(p_id_sekolah text) returns table (nis text, masa datemultirange)
+language sql stable set search_path = '' as $$
+  with baris as (
+    select siswa.nis, status, tgl_masuk, tgl_mutasi, riwayat.*, count(*) filter (where riwayat.kelas is null)
+      over (partition by siswa.id order by sejak rows between unbounded preceding and 1 preceding) as ke
+    from public.siswa left join layanan.riwayat_siswa as riwayat on id_siswa = siswa.id
+    where id_sekolah = p_id_sekolah
+  ),
+  -- One row for each time between coming and leaving.
+  babak as (
+    select baris.nis, ke, status ~* 'lulus|alumni' as lulus, min(sejak) filter (where kelas is not null) as datang,
+      max(sejak) filter (where kelas is null) as pergi, max(masuk) as masuk,
+      layanan.baca_hari(tgl_masuk) as masuk_terakhir, layanan.baca_hari(tgl_mutasi) as keluar
+    from baris
+    group by baris.nis, ke, status, tgl_masuk, tgl_mutasi
+  ),
+  berurutan as (
+    select babak.nis, datang, lag(pergi) over urutan as sebelumnya,
+      case when lead(ke) over urutan is null then masuk_terakhir else masuk end as masuk,
+      case when datang is null and keluar is null
+        -- Entered as gone, without a day: before that school year.
+        then (date_trunc('year', pergi - interval '6 months') + interval '6 months -1 day')::date
+        -- Graduates finish their school year, whether the office marks them before its end or after.
+        when lulus and lead(ke) over urutan is null then make_date(extract(year from pergi)::integer, 6, 30)
+        else pergi end as pergi
+    from babak
+    window urutan as (partition by babak.nis order by ke)
+  ),
+  masa as (
+    select berurutan.nis, pergi, case
+      when masuk > pergi or masuk <= sebelumnya then datang
+      when sebelumnya is null then masuk
+      else coalesce(masuk, datang) end as awal
+    from berurutan
+  )
+  select masa.nis, coalesce(range_agg(daterange(awal, pergi, '[]')) filter (where (awal > pergi) is not true), '{}')
+  from masa
+  group by masa.nis
 $$;

@@ -50,7 +50,9 @@ create table kartu_tagihan (
   jun bigint,
   tagihan_lain text,
   -- What the year's compulsory bills cost, as "nominal" tells its fee: {name: amount}. Unknown on older cards.
-  harga_lain text
+  harga_lain text,
+  -- Months and bills (in capitals) that were paid in full, at the price of their day.
+  lunas text[] not null default '{}'
 );
 create unique index kartu_tagihan_unik on kartu_tagihan (id_sekolah, nis, layanan.kode_tahun(tahun_ajaran));
 -- Whoever updates a card keeps this index with the own rights.

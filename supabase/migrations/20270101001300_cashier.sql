@@ -35,6 +35,25 @@ language sql stable as $$
   limit 1
 $$;
 
+-- When a school set its first monthly fee here. This outlives the fee: deleted and entered anew, it forgives no debt.
+create table layanan.tarif_pertama (
+  id_sekolah text primary key,
+  sejak timestamptz not null
+);
+
+create function layanan.catat_tarif_pertama() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if layanan.bulanan(new.nama_tagihan) and new.nominal_default > 0 then
+    insert into layanan.tarif_pertama as pertama (id_sekolah, sejak)
+    values (new.id_sekolah, case tg_op when 'INSERT' then new.created_at else now() end)
+    on conflict (id_sekolah) do update set sejak = least(pertama.sejak, excluded.sejak);
+  end if;
+  return null;
+end $$;
+create trigger catat_tarif_pertama after insert or update of nama_tagihan, nominal_default on kategori_keuangan
+  for each row execute function layanan.catat_tarif_pertama();
+
 -- What the compulsory bills of a class cost; of two with one name the older counts.
 create function layanan.harga_lain(p_id_sekolah text, p_kelas text) returns text
 language sql stable as $$
@@ -69,6 +88,18 @@ language sql stable as $$
   select layanan.kode_tahun(coalesce(
     substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)
   ))
+$$;
+
+-- The month from which on the fee is owed: that of the school's first fee or first payment of one here, whichever was
+-- earlier. Whatever was before it was settled elsewhere.
+create function layanan.awal_spp(p_id_sekolah text) returns date
+language sql stable as $$
+  select date_trunc('month', least(
+    (select sejak from layanan.tarif_pertama where id_sekolah = p_id_sekolah),
+    (select waktu from public.log_transaksi
+      where id_sekolah = p_id_sekolah and dikembalikan is null and upper(layanan.tagihan_dibayar(kategori)) = 'SPP'
+      order by waktu limit 1)
+  ) at time zone 'Asia/Jakarta')::date
 $$;
 
 -- Amounts by what they are for: a month column or another bill. People write one bill's name in several ways.
@@ -190,12 +221,64 @@ language sql stable as $$
   select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
 $$;
 
--- Nobody owes the time after leaving. Transfers carry their day; graduates are marked by whole classes.
+-- What a month or another bill of a year costs: for whoever has left, and from June on, by the card. Null where the school
+-- has set no amount.
+create function layanan.harga_pos(
+  kartu kartu_tagihan, p_id_sekolah text, p_kelas text, p_kode text, p_bulan text, p_tagihan text
+) returns bigint
+language sql stable as $$
+  select case when p_bulan is not null
+    then coalesce(case when tetap then nullif(kartu.nominal, 0) end, layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
+    else nullif(coalesce(
+      (select nilai::bigint from jsonb_each_text(layanan.objek(to_jsonb(kartu.harga_lain))) as harga (nama, nilai)
+        where tetap and layanan.lipat(nama) = layanan.lipat(p_tagihan)),
+      (select nominal_default from public.kategori_keuangan
+        where id_sekolah = p_id_sekolah and layanan.lipat(nama_tagihan) = layanan.lipat(p_tagihan)
+        order by layanan.berlaku_untuk(target_kelas, p_kelas) desc, urut limit 1)
+    ), 0) end
+  from (
+    select not layanan.kartu_mengikuti(p_kode, now()) or exists (
+      select from public.siswa where id_sekolah = p_id_sekolah and nis = kartu.nis and not layanan.terdaftar(status)) as tetap
+  ) as tahun
+$$;
+
+-- What was paid in full stays paid when it becomes dearer.
+create function layanan.tandai_lunas() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  kode constant text := layanan.kode_tahun(new.tahun_ajaran);
+  kelas_ini text := new.kelas;
+  spp bigint;
+begin
+  if num_nonnulls(new.jul, new.ags, new.sep, new.okt, new.nov, new.des, new.jan, new.feb, new.mar, new.apr, new.mei, new.jun,
+    new.tagihan_lain) = 0 then
+    new.lunas := '{}';
+    return new;
+  end if;
+  if layanan.kartu_mengikuti(kode, now()) then
+    kelas_ini := coalesce((select kelas from public.siswa where id_sekolah = new.id_sekolah and nis = new.nis), new.kelas);
+  end if;
+  spp := layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, 'jul', null);
+  new.lunas := array(
+    select nama
+    from layanan.isi_kartu(new) as isi, coalesce(bulan, layanan.lipat(tagihan)) as nama
+    where nominal > 0 and (
+      nominal >= case when bulan is not null then spp
+        else layanan.harga_pos(new, new.id_sekolah, kelas_ini, kode, null, tagihan) end
+      or nama = any (old.lunas) and nominal >= (
+        select lama.nominal from layanan.isi_kartu(old) as lama where coalesce(lama.bulan, layanan.lipat(lama.tagihan)) = nama))
+  );
+  return new;
+end $$;
+create trigger tandai_lunas before insert or update of jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun, tagihan_lain
+  on kartu_tagihan for each row execute function layanan.tandai_lunas();
+
+-- Nobody owes the time after leaving. A day that stands there already is that of an earlier leaving.
 create function layanan.catat_hari_keluar() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if layanan.terdaftar(old.status) and not layanan.terdaftar(new.status) and (coalesce(new.tgl_mutasi, '') = ''
-    or new.tgl_mutasi = old.tgl_mutasi and new.status in ('Lulus', 'lulus', 'Alumni')) then
+  if layanan.terdaftar(old.status) and not layanan.terdaftar(new.status)
+    and (coalesce(new.tgl_mutasi, '') = '' or new.tgl_mutasi = old.tgl_mutasi) then
     new.tgl_mutasi := to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD');
   end if;
   return new;
@@ -541,7 +624,8 @@ create function layanan.rincian_pembayaran(p_id_sekolah text, p_nis text, p_kela
 returns table (tahun text, bulan text, tagihan text, nominal bigint, terbayar bigint, sisa bigint, urut bigint)
 language sql stable as $$
   select item.tahun, item.bulan, item.tagihan, item.nominal, coalesce(isi.nominal, 0),
-    case when tarif is not null then greatest(0, tarif - coalesce(isi.nominal, 0)) end, item.urut
+    case when coalesce(item.bulan, layanan.lipat(item.tagihan)) = any (kartu.lunas) then 0
+      when tarif is not null then greatest(0, tarif - coalesce(isi.nominal, 0)) end, item.urut
   from (
     select tahun, bulan, case when bulan is null then kunci end as tagihan, sum(nominal)::bigint as nominal, min(urut) as urut
     from (
@@ -557,18 +641,7 @@ language sql stable as $$
     on kartu.id_sekolah = p_id_sekolah and kartu.nis = p_nis and layanan.kode_tahun(kartu.tahun_ajaran) = item.tahun
   left join lateral layanan.isi_kartu(kartu) as isi
     on coalesce(isi.bulan, layanan.lipat(isi.tagihan)) = coalesce(item.bulan, layanan.lipat(item.tagihan))
-  left join lateral (
-    select case when item.bulan is not null
-      then coalesce(case when tetap then nullif(kartu.nominal, 0) end, layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
-      else nullif(coalesce(
-        (select nilai::bigint from jsonb_each_text(layanan.objek(to_jsonb(kartu.harga_lain))) as harga (nama, nilai)
-          where tetap and layanan.lipat(nama) = layanan.lipat(item.tagihan)),
-        (select nominal_default from public.kategori_keuangan
-          where id_sekolah = p_id_sekolah and layanan.lipat(nama_tagihan) = layanan.lipat(item.tagihan)
-          order by layanan.berlaku_untuk(target_kelas, p_kelas) desc, urut limit 1)
-      ), 0) end as tarif
-    from (select not layanan.kartu_mengikuti(item.tahun, now()) as tetap) as tahun
-  ) as tarif on true
+  cross join lateral layanan.harga_pos(kartu, p_id_sekolah, p_kelas, item.tahun, item.bulan, item.tagihan) as tarif
 $$;
 
 -- An item below zero would make room for another that nobody has paid.

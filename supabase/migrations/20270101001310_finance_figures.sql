@@ -124,9 +124,30 @@ begin
     order by waktu desc, keluar.id;
 end $$;
 
+-- Students as their bills depend on them. "masa" holds the months at the school, as in "2026-07/2026-11", and "spp_sejak" the
+-- first month of which the fee is owed.
+create function pembayar(p_id_sekolah text)
+returns table (
+  nis text, nama text, kelas text, status text, wa_ortu text, no_telp text, no_hp text, masa text[], spp_sejak text
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  sejak constant text := coalesce(to_char(layanan.awal_spp(p_id_sekolah), 'YYYY-MM'), '9999-12');
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  return query
+    select siswa.nis, siswa.nama, siswa.kelas, siswa.status, siswa.wa_ortu, siswa.no_telp, siswa.no_hp, array(
+      select coalesce(to_char(lower(babak), 'YYYY-MM'), '0000-01') || '/' || coalesce(to_char(upper(babak) - 1, 'YYYY-MM'), '9999-12')
+      from unnest(catatan.masa) as babak
+    ), sejak
+    from public.siswa join layanan.masa_siswa(p_id_sekolah) as catatan using (nis)
+    where id_sekolah = p_id_sekolah;
+end $$;
+
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
--- yet, and all twelve of the earlier years that have a card; none before the month in which a student came. Who has no card
--- in June, though others have, comes in July. Where a school asks for no monthly fee, nobody owes one.
+-- yet, and those of the earlier years that have a card; none of the time before the school's fee began here, or when a
+-- student was away. Who has no card in June, though others have, comes in July. Where a school asks for no monthly fee,
+-- nobody owes one.
 create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
 language plpgsql stable set search_path = '' as $$
 declare
@@ -136,9 +157,8 @@ declare
 begin
   return query
     with terdaftar as materialized (
-      select nis, murid.kelas,
-        substring(tgl_masuk from '^(\d{4})-\d{2}')::integer * 12 + substring(tgl_masuk from '^\d{4}-(\d{2})')::integer as masuk
-      from public.siswa as murid
+      select nis, murid.kelas, masa
+      from public.siswa as murid join layanan.masa_siswa(p_id_sekolah) using (nis)
       where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
     ),
     kartu as materialized (
@@ -146,14 +166,14 @@ begin
       where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
     tahunan as materialized (
-      select terdaftar.nis, terdaftar.kelas, masuk, kode,
+      select terdaftar.nis, terdaftar.kelas, masa, kode, lunas,
         array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
         case when kode <> aktif or not mengikuti then nullif(kartu.nominal, 0) end as tarif,
         case when kode <> aktif then kartu.kelas when mengikuti then terdaftar.kelas
           else coalesce(kartu.kelas, terdaftar.kelas) end as kelas_tarif
       from terdaftar join kartu using (nis)
       union all
-      select nis, terdaftar.kelas, masuk, aktif, '{}', null, terdaftar.kelas from terdaftar
+      select nis, terdaftar.kelas, masa, aktif, '{}', '{}', null, terdaftar.kelas from terdaftar
       where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
         and (mengikuti or not exists (select from kartu where kode = aktif))
     ),
@@ -163,13 +183,20 @@ begin
         where id_sekolah = p_id_sekolah and layanan.bulanan(nama_tagihan) and nominal_default > 0) then 150000 end) as tarif
       from (select distinct kelas_tarif from tahunan where tahunan.tarif is null) as ada
     ),
+    bulanan as materialized (
+      select kode, urut, kunci, daterange(hari, (hari + interval '1 month')::date) as rentang
+      from (select distinct kode from tahunan) as ada
+      cross join layanan.daftar_bulan()
+      cross join lateral (
+        select (make_date(2000 + left(kode, 2)::integer, 6, 1) + urut * interval '1 month')::date as hari
+      ) as mulai
+      where hari >= layanan.awal_spp(p_id_sekolah) and (kode <> aktif or urut <= bulan_ini)
+    ),
     per_siswa as (
-      select nis, coalesce(tahunan.kelas, '-') as kelas, sum((
-        select sum(greatest(coalesce(tahunan.tarif, per_kelas.tarif) - coalesce(dibayar[bulan], 0), 0))
-        from generate_series(greatest(1, masuk - juni), case when kode = aktif then bulan_ini else 12 end) as bulan
-      )) as sisa
+      select nis, coalesce(tahunan.kelas, '-') as kelas,
+        sum(greatest(coalesce(tahunan.tarif, per_kelas.tarif) - coalesce(dibayar[urut], 0), 0)) as sisa
       from tahunan
-      cross join lateral (select substring(kode from '^\d\d')::integer * 12 + 24006 as juni) as sebelumnya
+      join bulanan on bulanan.kode = tahunan.kode and masa && rentang and kunci <> all (lunas)
       left join per_kelas on tahunan.tarif is null and per_kelas.kelas_tarif is not distinct from tahunan.kelas_tarif
       group by nis, tahunan.kelas
     )
@@ -234,5 +261,6 @@ grant execute on function
   rincian_rapbs(text, uuid),
   tunggakan_spp(text),
   kartu_tertinggal(text),
-  kartu_terdaftar(text)
+  kartu_terdaftar(text),
+  pembayar(text)
   to authenticated;

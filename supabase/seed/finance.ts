@@ -161,10 +161,10 @@ function staticQris(name: string): string {
 
 /** As they stand now, in place of what is stored. */
 const STORE_CARDS = `
-  insert into kartu_tagihan (id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, ${MONTHS.join(', ')})
-  select id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, ${MONTHS.join(', ')}
+  insert into kartu_tagihan (id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, lunas, ${MONTHS.join(', ')})
+  select id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, lunas, ${MONTHS.join(', ')}
   from jsonb_populate_recordset(null::kartu_tagihan, $1)
-  on conflict (id) do update set tagihan_lain = excluded.tagihan_lain, ${MONTHS.map(month => `${month} = excluded.${month}`).join(', ')}`;
+  on conflict (id) do update set tagihan_lain = excluded.tagihan_lain, lunas = excluded.lunas, ${MONTHS.map(month => `${month} = excluded.${month}`).join(', ')}`;
 
 /** The cash counts, against what the books said at that moment. */
 const COUNT_CASH = `
@@ -250,9 +250,17 @@ export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until
       const months = Object.fromEntries(MONTHS.map((month, at) => [month, bulan[at] || null]));
       const tagihan_lain = Object.keys(lain).length > 0 ? JSON.stringify(lain) : null;
       const prices = { nominal: spp, harga_lain: JSON.stringify(harga) };
-      return { id, id_sekolah, nis, tahun_ajaran, kelas, tagihan_lain, ...prices, ...months };
+      const lunas = [
+        ...MONTHS.filter((_, at) => bulan[at]! >= spp),
+        ...Object.keys(lain).flatMap(name => (lain[name]! >= harga[name]! ? name.toUpperCase() : [])),
+      ];
+      return { id, id_sekolah, nis, tahun_ajaran, kelas, tagihan_lain, lunas, ...prices, ...months };
     });
-    await pg.query(STORE_CARDS, [JSON.stringify(changed)]);
+    await pg.transaction(async tx => {
+      // The cards say themselves what is paid in full.
+      await tx.query('set local session_replication_role = replica');
+      await tx.query(STORE_CARDS, [JSON.stringify(changed)]);
+    });
   }
 
   const counts: object[] = [];

@@ -1131,6 +1131,7 @@ export type Database = {
           jul: number | null;
           jun: number | null;
           kelas: string | null;
+          lunas: string[];
           mar: number | null;
           mei: number | null;
           nis: string;
@@ -1153,6 +1154,7 @@ export type Database = {
           jul?: number | null;
           jun?: number | null;
           kelas?: string | null;
+          lunas?: string[];
           mar?: number | null;
           mei?: number | null;
           nis: string;
@@ -1175,6 +1177,7 @@ export type Database = {
           jul?: number | null;
           jun?: number | null;
           kelas?: string | null;
+          lunas?: string[];
           mar?: number | null;
           mei?: number | null;
           nis?: string;
@@ -3304,6 +3307,22 @@ export type Database = {
         Returns: {
           kelas: string;
           mapel: string;
+        }[];
+      };
+      pembayar: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+          wa_ortu: string;
+          no_telp: string;
+          no_hp: string;
+          masa: string[];
+          spp_sejak: string;
         }[];
       };
       perangkat_saya: {

@@ -5,7 +5,7 @@ import { Money } from '@/ui/Money';
 import { type PickTile, PickTiles } from '@/ui/PickTiles';
 import { schoolYearOf } from '../budget/realisation';
 import { formatCurrency } from '../shared/keuanganUtils';
-import { type Bill, restOf, type StudentBills, sumOfRests } from './bills';
+import { type Bill, isOwed, type PastYearArrear, restOf, type StudentBills, sumOfRests } from './bills';
 import type { Cart } from './useCart';
 
 interface SectionProps {
@@ -38,11 +38,19 @@ function monthTile(month: Bill): PickTile {
     value: (
       <>
         <Money value={month.amount} className="block leading-snug" />
-        <Line>{rest === 0 ? 'Lunas' : month.paid > 0 ? `Sisa: ${formatCurrency(rest)}` : 'Belum Bayar'}</Line>
+        <Line>
+          {rest === 0
+            ? 'Lunas'
+            : month.notOwed === 'before'
+              ? 'Tidak ditagih'
+              : month.paid > 0
+                ? `Sisa: ${formatCurrency(rest)}`
+                : 'Belum Bayar'}
+        </Line>
       </>
     ),
     done: rest === 0,
-    later: month.isLater,
+    later: Boolean(month.notOwed),
     part: month.paid / month.amount,
   };
 }
@@ -74,9 +82,34 @@ interface CataloguePaneProps {
   ref: Ref<HTMLDivElement>;
 }
 
+function monthsNote({ months, isCharged }: StudentBills): string {
+  if (isCharged && months[0]?.notOwed === 'later')
+    return `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`;
+  const first = months[0]?.notOwed === 'before' && months.find(({ notOwed }) => notOwed !== 'before');
+  return first
+    ? `Sebelum ${first.label} tidak ditagih, tetapi boleh dibayar`
+    : 'Pilih bulan yang ingin dilunasi';
+}
+
+const arrearTile = (item: PastYearArrear): PickTile => ({
+  key: item.id,
+  label: item.label,
+  value: (
+    <>
+      <Line>
+        TA {item.thn} · {formatCurrency(item.amount)}
+      </Line>
+      <Line strong={!item.notOwed}>Sisa: {formatCurrency(restOf(item))}</Line>
+    </>
+  ),
+  later: Boolean(item.notOwed),
+});
+
 /** All that a student can pay: the right side of the till. */
 export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, ref }: CataloguePaneProps) {
-  const { months, others, arrears } = bills;
+  const { months, others } = bills;
+  const arrears = bills.arrears.filter(isOwed);
+  const before = bills.arrears.filter(({ notOwed }) => notOwed);
   const { picked } = cart;
   const pickFrom = (group: readonly Bill[]) => (id: string, isIn: boolean) => {
     const bill = group.find(item => item.id === id);
@@ -99,32 +132,14 @@ export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, re
           <PickTiles
             {...shared}
             label="Tunggakan Tahun Sebelumnya"
-            tiles={arrears.map(item => ({
-              key: item.id,
-              label: item.label,
-              value: (
-                <>
-                  <Line>
-                    TA {item.thn} · {formatCurrency(item.amount)}
-                  </Line>
-                  <Line strong>Sisa: {formatCurrency(restOf(item))}</Line>
-                </>
-              ),
-            }))}
+            tiles={arrears.map(arrearTile)}
             onPick={pickFrom(arrears)}
             className="grid-cols-1 sm:grid-cols-4"
           />
         </Section>
       )}
       {months.length > 0 && (
-        <Section
-          title="SPP Bulanan"
-          note={
-            months[0]?.isLater
-              ? `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`
-              : 'Pilih bulan yang ingin dilunasi'
-          }
-        >
+        <Section title="SPP Bulanan" note={monthsNote(bills)}>
           <PickTiles
             {...shared}
             label="SPP Bulanan"
@@ -180,6 +195,17 @@ export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, re
           </Section>
         )}
       </div>
+      {before.length > 0 && (
+        <Section title="SPP Tahun Sebelumnya" note="Tidak ditagih, tetapi boleh dibayar">
+          <PickTiles
+            {...shared}
+            label="SPP Tahun Sebelumnya"
+            tiles={before.map(arrearTile)}
+            onPick={pickFrom(before)}
+            className="grid-cols-2 sm:grid-cols-4"
+          />
+        </Section>
+      )}
     </div>
   );
 }

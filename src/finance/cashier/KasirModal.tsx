@@ -247,7 +247,13 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
               siswa={siswa}
               cart={cart}
               balance={data?.balance}
-              owed={bills && sumOfRests([...(bills.isCharged ? bills.months : []), ...bills.others])}
+              owed={
+                bills &&
+                sumOfRests([
+                  ...(bills.isCharged ? bills.months.filter(({ notOwed }) => notOwed !== 'before') : []),
+                  ...bills.others,
+                ])
+              }
               owedLabel={
                 !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
               }

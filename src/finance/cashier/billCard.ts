@@ -13,7 +13,7 @@ type Tables = Database['public']['Tables'];
 /** What a student has paid in one school year: month by month, and by the names of the other bills. */
 export type BillCard = Pick<
   Tables['kartu_tagihan']['Row'],
-  'nis' | 'tahun_ajaran' | 'kelas' | 'nominal' | 'tagihan_lain' | 'harga_lain' | BillMonthKey
+  'nis' | 'tahun_ajaran' | 'kelas' | 'nominal' | 'tagihan_lain' | 'harga_lain' | 'lunas' | BillMonthKey
 >;
 
 /** One line of income, as far as a card depends on it. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { BillCategory } from '../bills/billCategories';
 import { BILL_MONTHS } from '../bills/billMonths';
 import type { BillCard } from './billCard';
-import { type Payer, priceList, restOf, studentBills, sumOfRests } from './bills';
+import { type Bill, isOwed, type Payer, priceList, restOf, studentBills, sumOfRests } from './bills';
 
 const category = (nama_tagihan: string, nominal_default: number, more: Partial<BillCategory> = {}) =>
   ({
@@ -12,7 +12,16 @@ const category = (nama_tagihan: string, nominal_default: number, more: Partial<B
     created_at: '2024-01-01T00:00:00Z',
     ...more,
   }) as BillCategory;
-const card = (tahun_ajaran: string, more: Partial<BillCard> = {}) => ({ tahun_ajaran, ...more }) as BillCard;
+const card = (tahun_ajaran: string, more: Partial<BillCard> = {}) =>
+  ({ tahun_ajaran, lunas: [] as string[], ...more }) as BillCard;
+/** Somebody who has always been at a school that has always asked for its fee. */
+const payerOf = (kelas: string, more: Partial<Payer> = {}): Payer => ({
+  kelas,
+  status: 'Aktif',
+  masa: ['0000-01/9999-12'],
+  spp_sejak: '2020-07',
+  ...more,
+});
 const january = new Date(2027, 0, 4);
 
 test.each([
@@ -20,7 +29,7 @@ test.each([
   [[category('Syahriyah Bulanan', 0)], 150_000],
   [[category('Seragam', 9), category('SPP', 350_000), category('SPP lama', 1)], 350_000],
 ])('the monthly rate', (categories, rate) => {
-  expect(studentBills(priceList(categories), [], { kelas: 'X-1' }, '2627').rate).toBe(rate);
+  expect(studentBills(priceList(categories), [], payerOf('X-1'), '2627').rate).toBe(rate);
 });
 
 test('this year: what is paid in part is owed in part, and later months can be paid too', () => {
@@ -37,12 +46,12 @@ test('this year: what is paid in part is owed in part, and later months can be p
   const { months, others, arrears } = studentBills(
     priceList(categories),
     [current],
-    { kelas: 'X-1' },
+    payerOf('X-1'),
     '2627',
     january,
   );
   expect(months.map(restOf).slice(0, 3)).toEqual([0, 50_000, 150_000]);
-  expect(months.filter(({ isLater }) => isLater).map(({ key }) => key)).toEqual([
+  expect(months.filter(({ notOwed }) => notOwed === 'later').map(({ key }) => key)).toEqual([
     'feb',
     'mar',
     'apr',
@@ -64,7 +73,7 @@ test('earlier years: at their own rate, and without bills that came later', () =
   const { arrears } = studentBills(
     priceList(categories),
     [card('2025/2026', { ...paid, jun: 20_000, nominal: 120_000 })],
-    { kelas: 'X-1' },
+    payerOf('X-1'),
     '2627',
   );
   expect(arrears.map(bill => [bill.name, bill.year, restOf(bill)])).toEqual([
@@ -80,11 +89,11 @@ test.each<[string, BillCard[], string, number]>([
   ['a card pays for this one', [card('2627')], '2627', 12],
 ])('in June a student with %s', (_, cards, year, begun) => {
   const prices = priceList([category('SPP', 100_000), category('Seragam', 400_000)]);
-  const bills = studentBills(prices, cards, { kelas: 'X-1' }, '2627', new Date(2027, 5, 20));
+  const bills = studentBills(prices, cards, payerOf('X-1'), '2627', new Date(2027, 5, 20));
   expect(bills.arrears).toEqual([]);
   expect(new Set([...bills.months, ...bills.others].map(bill => bill.year))).toEqual(new Set([year]));
-  expect(bills.months.filter(({ isLater }) => !isLater)).toHaveLength(begun);
-  expect(bills.others.map(({ isLater }) => isLater)).toEqual([year !== '2627']);
+  expect(bills.months.filter(isOwed)).toHaveLength(begun);
+  expect(bills.others.map(isOwed)).toEqual([year === '2627']);
 });
 
 const levels = (...names: string[]) => ({ target_kelas: JSON.stringify(names) });
@@ -111,7 +120,7 @@ test.each<[string, Date, string, string[]]>([
   const { rate, others, arrears } = studentBills(
     priceList(categories),
     [spent],
-    { kelas: 'XII-1' },
+    payerOf('XII-1'),
     activeYear,
     today,
   );
@@ -124,7 +133,7 @@ test.each<[string, Date, string, string[]]>([
 
 const spp = [category('SPP', 100_000), category('Uang Ujian', 50_000)];
 const owedBy = (cards: BillCard[], payer: Partial<Payer>, categories = spp, today = new Date(2027, 7, 5)) => {
-  const bills = studentBills(priceList(categories), cards, { kelas: 'XI-1', ...payer }, '2728', today);
+  const bills = studentBills(priceList(categories), cards, payerOf('XI-1', payer), '2728', today);
   const all = [...bills.arrears, ...bills.months, ...bills.others];
   return all.filter(bill => restOf(bill) > 0).map(bill => `${bill.key} ${bill.year} ${restOf(bill)}`);
 };
@@ -136,24 +145,17 @@ const paidUntil = (count: number) =>
   });
 
 test.each<[string, BillCard[], Partial<Payer>, string[]]>([
-  ['a graduate', [paidUntil(11)], { status: 'Lulus', tgl_mutasi: '2027-05-12' }, ['jun 2627 100000']],
+  ['a graduate', [paidUntil(11)], { status: 'Lulus', masa: ['0000-01/2027-06'] }, ['jun 2627 100000']],
   [
-    'a graduate who was marked in July, after the new cards were made',
-    [paidUntil(11), card('2728')],
-    { status: 'Lulus', tgl_mutasi: '2027-07-20' },
-    ['jun 2627 100000'],
-  ],
-  [
-    'who left in November',
+    'who left in November, came back in May and left again',
     [paidUntil(3)],
-    { status: 'Mutasi Keluar', tgl_mutasi: '2026-11-03' },
-    ['okt 2627 100000', 'nov 2627 100000'],
+    { status: 'Mutasi Keluar', masa: ['2026-07/2026-11', '2027-05/2027-06'] },
+    ['okt 2627 100000', 'nov 2627 100000', 'mei 2627 100000', 'jun 2627 100000'],
   ],
-  ['who left on an unknown day', [paidUntil(12), card('2728')], { status: 'Pindah' }, []],
   [
     'who came in May',
     [paidUntil(0)],
-    { tgl_masuk: '2027-05-11' },
+    { masa: ['2027-05/9999-12'] },
     [
       ...['mei 2627 100000', 'jun 2627 100000'],
       ...BILL_MONTHS.map(({ key }) => `${key} 2728 100000`),
@@ -165,7 +167,7 @@ test.each<[string, BillCard[], Partial<Payer>, string[]]>([
 });
 
 test('what was paid for the time after leaving stays in sight', () => {
-  const payer = { kelas: 'XI-1', status: 'Pindah', tgl_mutasi: '2027-07-02' };
+  const payer = payerOf('XI-1', { status: 'Pindah', masa: ['0000-01/2027-07'] });
   const { months } = studentBills(priceList(spp), [card('2728', { jul: 9, ags: 7 })], payer, '2728');
   expect(months.map(({ key, amount, paid }) => [key, amount, paid])).toEqual([
     ['jul', 100_000, 9],
@@ -181,5 +183,27 @@ test('an earlier year keeps the prices of its card, whatever bills cost or are c
     harga_lain: '{"LKS":180000,"Studi":70}',
   });
   const dearer = [category('SPP', 0), category('LKS', 200_000), category('Seragam', 9)];
-  expect(owedBy([kept], { status: 'Lulus', tgl_mutasi: '2027-06-15' }, dearer)).toEqual(['Studi 2627 70']);
+  expect(owedBy([kept], { status: 'Lulus', masa: ['0000-01/2027-06'] }, dearer)).toEqual(['Studi 2627 70']);
+});
+
+test('months before the fee began here can be paid, this year and later, and are no debt', () => {
+  const payer = payerOf('X-1', { spp_sejak: '2027-01' });
+  const cards = [card('2627', { jul: 100_000 })];
+  const split = (bills: readonly Bill[]) => [
+    bills.filter(isOwed).map(({ key }) => key),
+    bills.filter(bill => bill.notOwed === 'before' && restOf(bill) > 0).map(({ key }) => key),
+  ];
+  const [now, later] = [january, new Date(2027, 6, 5)].map((today, index) =>
+    studentBills(priceList(spp), cards, payer, index === 0 ? '2627' : '2728', today),
+  );
+  const before = ['ags', 'sep', 'okt', 'nov', 'des'];
+  expect(split(now!.months)).toEqual([['jan'], before]);
+  expect(split(later!.arrears)).toEqual([['jan', 'feb', 'mar', 'apr', 'mei', 'jun', 'Uang Ujian'], before]);
+});
+
+test('what was paid in full stays paid when it becomes dearer', () => {
+  const paid = { jul: 80_000, ags: 80_000, tagihan_lain: '{"Uang  Ujian":40000}' };
+  const year = card('2728', { ...paid, lunas: ['jul', 'UANG UJIAN'] });
+  expect(owedBy([year], {}).slice(0, 2)).toEqual(['ags 2728 20000', 'sep 2728 100000']);
+  expect(owedBy([year], {})).not.toContainEqual(expect.stringContaining('Ujian'));
 });

@@ -24,11 +24,17 @@ export interface Bill {
   label: string;
   amount: number;
   paid: number;
-  /** Can be paid, and isn't owed: the month or year hasn't begun yet, or the school asks for no monthly fee. */
-  isLater?: boolean;
+  /**
+   * Can be paid, and isn't owed:
+   * - later: the month or year hasn't begun yet, or the school asks for no monthly fee
+   * - before: the month was over when the school's fee began here
+   */
+  notOwed?: 'later' | 'before' | undefined;
 }
 
 export const restOf = ({ amount, paid }: Pick<Bill, 'amount' | 'paid'>): number => Math.max(0, amount - paid);
+
+export const isOwed = (bill: Bill): boolean => !bill.notOwed && restOf(bill) > 0;
 
 export const sumOfRests = (bills: readonly Bill[]): number =>
   bills.reduce((sum, bill) => sum + restOf(bill), 0);
@@ -87,12 +93,14 @@ const isOf =
   ({ tahun_ajaran }: Pick<BillCard, 'tahun_ajaran'>): boolean =>
     normalizeKodeTahunAjaran(tahun_ajaran) === year;
 
-/** A student as bills depend on it: the class, and the time at this school. */
+/** A student as bills depend on it. */
 export interface Payer {
   kelas: string | null;
-  status?: string;
-  tgl_masuk?: string | null;
-  tgl_mutasi?: string | null;
+  status: string;
+  /** The months at this school, as "2026-07/2026-11". */
+  masa: readonly string[];
+  /** The first month of which the school's fee is owed. */
+  spp_sejak: string;
 }
 
 /**
@@ -114,17 +122,12 @@ export function billedYear(
 const monthAt = (year: KodeTahunAjaran, index: number): string =>
   `20${index < 6 ? year.slice(0, 2) : year.slice(2)}-${String(((index + 6) % 12) + 1).padStart(2, '0')}`;
 
-const monthOf = (day: string | null | undefined) => /^\d{4}-\d{2}/.exec(day ?? '')?.[0];
-
-/** The first and the last month that a student pays for. */
-function timeAtSchool({ status, tgl_masuk, tgl_mutasi }: Payer, activeYear: KodeTahunAjaran) {
-  const from = monthOf(tgl_masuk) ?? '';
-  if (isEnrolled(status)) return { from, to: '9999' };
-  // Without a day it was before this year.
-  const to = monthOf(tgl_mutasi) ?? `20${activeYear.slice(0, 2)}-06`;
-  // Graduates finish a school year, whether the office marks them before its end or after.
-  return { from, to: /lulus|alumni/i.test(status ?? '') ? `${to.slice(0, 4)}-06` : to };
-}
+/** Whether a student was at the school at any time between two months. */
+const wasThere = ({ masa }: Payer, first: string, last = first): boolean =>
+  masa.some(span => {
+    const [from, to] = span.split('/');
+    return from! <= last && first <= to!;
+  });
 
 /** Of a time when the student isn't there only what was paid all the same. */
 const within = (isThere: boolean, bill: Bill): Bill[] => {
@@ -157,7 +160,7 @@ export interface StudentBills {
  * - from its June on, when students are promoted and new fees entered: those on its card
  * - for whoever has left: those on its card
  *
- * Nobody owes the time before joining or after leaving.
+ * Nobody owes the time elsewhere, or before the school's fee began here.
  */
 export function studentBills(
   pricesOf: ReturnType<typeof priceList>,
@@ -170,7 +173,6 @@ export function studentBills(
   const isCurrent = isOf(year);
   const isLater = year !== activeYear;
   const current = cards.find(isCurrent) ?? null;
-  const { from, to } = timeAtSchool(payer, activeYear);
 
   const judged = (card: BillCard, kelas = card.kelas): Prices<Priced> => {
     const prices = pricesOf(kelas);
@@ -189,32 +191,35 @@ export function studentBills(
   const months = (card: BillCard | null, rate: number, of: KodeTahunAjaran, begun: number): Bill[] =>
     BILL_MONTHS.flatMap(({ key, name }, index) => {
       const month = monthAt(of, index);
-      return within(from <= month && month <= to, {
+      const paid = wholeRupiah(card?.[key]);
+      return within(wasThere(payer, month), {
         id: `${of} ${key}`,
         kind: 'spp',
         key,
         year: of,
         name: `SPP Bulan ${name}`,
         label: name,
-        amount: rate,
-        paid: wholeRupiah(card?.[key]),
-        isLater: index >= begun,
+        amount: card?.lunas.includes(key) ? Math.min(rate, paid) : rate,
+        paid,
+        notOwed: index >= begun ? 'later' : month < payer.spp_sejak ? 'before' : undefined,
       });
     });
   const others = (card: BillCard | null, bills: readonly Priced[], of: KodeTahunAjaran): Bill[] => {
-    const paid = billAmounts(card?.tagihan_lain);
-    return bills.flatMap(({ nama_tagihan, nominal_default }) =>
-      within(from <= monthAt(of, 11) && monthAt(of, 0) <= to, {
+    const amounts = billAmounts(card?.tagihan_lain);
+    return bills.flatMap(({ nama_tagihan, nominal_default }) => {
+      const price = wholeRupiah(nominal_default);
+      const paid = paidForBill(amounts, nama_tagihan);
+      return within(wasThere(payer, monthAt(of, 0), monthAt(of, 11)), {
         id: `${of} ${nama_tagihan}`,
         kind: 'other',
         key: nama_tagihan,
         year: of,
         name: nama_tagihan,
         label: nama_tagihan,
-        amount: wholeRupiah(nominal_default),
-        paid: paidForBill(paid, nama_tagihan),
-      }),
-    );
+        amount: card?.lunas.some(name => sameBill(name, nama_tagihan)) ? Math.min(price, paid) : price,
+        paid,
+      });
+    });
   };
 
   const isClosed = (!isLater && isJune(today)) || !isEnrolled(payer.status);
@@ -248,7 +253,10 @@ export function studentBills(
     rate,
     isCharged,
     months: months(current, rate, year, isLater || !isCharged ? 0 : monthsBegun(today)),
-    others: others(current, compulsory, year).map(bill => ({ ...bill, isLater })),
+    others: others(current, compulsory, year).map(bill => ({
+      ...bill,
+      notOwed: isLater ? 'later' : undefined,
+    })),
     arrears,
   };
 }

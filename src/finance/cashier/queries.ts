@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows, READING, rowsOf } from '@/core/backend/paged';
 import { readBillCategories } from '../bills/billCategories';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { unansweredCart } from '../useKeuanganQueries';
@@ -43,7 +43,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
   const readCards = async () =>
     rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
   const [students, savings, categories, stored, income, unanswered] = await Promise.all([
-    supabase.from('siswa').select('kelas,status,tgl_masuk,tgl_mutasi').match(own),
+    supabase.rpc('pembayar', { p_id_sekolah: idSekolah }, READING).eq('nis', nis),
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
     readCards(),
@@ -57,7 +57,8 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
     unansweredCart(idSekolah, nis),
   ]);
   const lines = rowsOf(income);
-  const payer: Payer = rowsOf(students)[0] ?? { kelas };
+  // Nothing can be booked for whoever is gone from the master book.
+  const payer: Payer = rowsOf(students)[0] ?? { kelas, status: '', masa: [], spp_sejak: '' };
   let cards = stored;
   if (billedYear(cards, payer, activeYear) !== activeYear) {
     // Unless nobody's card has been made yet.

@@ -3,7 +3,17 @@ import type { BillCategory } from '../../bills/billCategories';
 import type { BillCard } from '../billCard';
 import { arrearsByClass, type Student, scanTunggakan, severityOf } from './arrears';
 
-const student = (nis: string, kelas: string) => ({ nis, nama: `Siswa ${nis}`, kelas }) as Student;
+const student = (nis: string, kelas: string): Student => ({
+  nis,
+  nama: `Siswa ${nis}`,
+  kelas,
+  status: 'Aktif',
+  masa: ['0000-01/9999-12'],
+  spp_sejak: '2020-07',
+  wa_ortu: null,
+  no_telp: null,
+  no_hp: null,
+});
 const category = (nama_tagihan: string, nominal_default: number, levels: string[], more = {}) =>
   ({
     nama_tagihan,
@@ -27,7 +37,7 @@ const nothing = '{"LKS":50000,"SERAGAM":90000,"Studi Tur":70000}';
 function owedBy(kelas: string, cards: Partial<BillCard>[], today: Date) {
   const school = {
     students: [student('1', kelas)],
-    cards: cards.map(card => ({ nis: '1', ...card }) as BillCard),
+    cards: cards.map(card => ({ nis: '1', lunas: [] as string[], ...card }) as BillCard),
     categories,
   };
   const [summary] = arrearsByClass(scanTunggakan(school, '2627', today), 'semua');
@@ -94,7 +104,9 @@ test('an earlier year is owed at its own rate, without bills of one level and th
 
 test('classes by name, debtors by name, and only the kind of bill that is asked for', () => {
   const students = [student('2', 'X-10'), student('1', 'X-2'), student('3', 'X-2')];
-  const cards = [{ nis: '3', tahun_ajaran: '2627', jul: 150_000, tagihan_lain: '{}' } as BillCard];
+  const cards = [
+    { nis: '3', tahun_ajaran: '2627', jul: 150_000, tagihan_lain: '{}', lunas: [] as string[] } as BillCard,
+  ];
   const scanned = scanTunggakan({ students, cards, categories }, '2627', new Date(2026, 6, 9));
   const of = (filter: 'spp' | 'lainnya') =>
     arrearsByClass(scanned, filter).map(({ kelas, count, totalSiswa }) => [kelas, count, totalSiswa]);

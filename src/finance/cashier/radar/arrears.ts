@@ -6,13 +6,11 @@ import { BILL_MONTHS } from '../../bills/billMonths';
 import { schoolYearOf } from '../../budget/realisation';
 import { formatCurrency, type KodeTahunAjaran } from '../../shared/keuanganUtils';
 import type { BillCard } from '../billCard';
-import { type Bill, priceList, restOf, studentBills, sumOfRests } from '../bills';
+import { type Bill, isOwed, type Payer, priceList, restOf, studentBills, sumOfRests } from '../bills';
 
-export interface Student {
+export interface Student extends Payer {
   nis: string;
   nama: string;
-  kelas: string | null;
-  tgl_masuk: string | null;
   wa_ortu: string | null;
   no_telp: string | null;
   no_hp: string | null;
@@ -46,8 +44,7 @@ export function scanTunggakan(
   return students.map(student => {
     const own = cardsOf.get(student.nis) ?? [];
     const { arrears, months, others } = studentBills(prices, own, student, activeYear, today);
-    const due = [...arrears, ...months, ...others].filter(bill => !bill.isLater && restOf(bill) > 0);
-    return { ...student, owed: due };
+    return { ...student, owed: [...arrears, ...months, ...others].filter(isOwed) };
   });
 }
 

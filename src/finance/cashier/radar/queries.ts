@@ -53,9 +53,7 @@ async function storeRepairs(idSekolah: string, repairs: readonly Repair[]) {
 
 const studentsOf = (idSekolah: string) =>
   supabase
-    .from('siswa')
-    .select('nis,nama,kelas,tgl_masuk,wa_ortu,no_telp,no_hp')
-    .eq('id_sekolah', idSekolah)
+    .rpc('pembayar', { p_id_sekolah: idSekolah }, READING)
     .not('status', 'in', ENROLLED_FILTER)
     .order('nis');
 
@@ -63,7 +61,7 @@ const cardsOf = (idSekolah: string) =>
   supabase
     .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
     .select(
-      'nis,tahun_ajaran,kelas,nominal,tagihan_lain,harga_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+      'nis,tahun_ajaran,kelas,nominal,tagihan_lain,harga_lain,lunas,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
     )
     .order('nis')
     .order('tahun_ajaran');
