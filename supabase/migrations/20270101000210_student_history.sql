@@ -50,16 +50,6 @@ create trigger catat_riwayat after update of kelas, status, tgl_mutasi on siswa 
   when ((old.kelas, old.status, old.tgl_mutasi) is distinct from (new.kelas, new.status, new.tgl_mutasi))
   execute function layanan.catat_riwayat_siswa();
 
--- The class of each student on a day; null for who was away, and nobody who wasn't entered yet.
-create function layanan.kelas_pada(p_id_sekolah text, p_hari date) returns table (nis text, kelas text)
-language sql stable set search_path = '' as $$
-  select siswa.nis, dulu.kelas
-  from public.siswa cross join lateral (
-    select kelas from layanan.riwayat_siswa where id_siswa = siswa.id and sejak <= p_hari order by sejak desc limit 1
-  ) as dulu
-  where siswa.id_sekolah = p_id_sekolah
-$$;
-
 -- When each student was at the school, days of coming and leaving included. What was before the first line only the day of
 -- entry tells; without one he has always been there.
 create function layanan.masa_siswa(p_id_sekolah text) returns table (nis text, masa datemultirange)
