@@ -12,17 +12,36 @@ export function rowsForParents(
 
 /**
  * The lesson in one sentence for the homeroom teacher. A later lesson of the day replaces it under the same id. Of the
- * `unmarked` nothing was saved: whose parents wait for an answer is most likely at home.
+ * `unmarked` nothing was saved: whose parents wait for an answer is most likely at home. Whoever was `seen` earlier did
+ * come to school.
  */
-export function classSummary(rows: readonly AttendanceRow[], unmarked: number) {
+export function classSummary(
+  rows: readonly AttendanceRow[],
+  unmarked: number,
+  seen: ReadonlySet<string | null>,
+) {
   const { id_sekolah, kelas, tanggal } = rows[0]!;
-  const missing = rows.filter(({ status }) => status !== 'Hadir');
-  const isComplete = missing.length + unmarked === 0;
-  const names = missing.map(({ nama, status }) => `${nama} (${status})`).join(', ');
+  const isThere = ({ status }: AttendanceRow) => status === 'Hadir' || status === 'Terlambat';
+  const away = rows.filter(row => !isThere(row));
+  const listed = (some: AttendanceRow[], what: string) =>
+    some.length > 0 &&
+    `${some.length} siswa ${what} (${some.map(({ nama, status }) => `${nama} (${status})`).join(', ')}).`;
   const gaps = [
-    missing.length > 0 && `${missing.length} siswa tidak masuk hari ini (${names}).`,
+    listed(
+      away.filter(({ nis }) => !seen.has(nis)),
+      'tidak masuk hari ini',
+    ),
+    listed(
+      away.filter(({ nis }) => seen.has(nis)),
+      'sudah tidak di kelas',
+    ),
+    listed(
+      rows.filter(({ status }) => status === 'Terlambat'),
+      'datang terlambat',
+    ),
     unmarked > 0 && `${unmarked} siswa belum diisi presensinya.`,
   ];
+  const isComplete = !gaps.some(Boolean);
   return {
     id: `rekap:${id_sekolah}:${kelas}:${tanggal}`,
     id_sekolah,
