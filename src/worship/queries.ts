@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
+import { anyOf } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
@@ -211,15 +212,26 @@ export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: strin
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const [reply, members] = await Promise.all([
+      const moved = supabase
+        .from('siswa')
+        .select('nis,status,tgl_masuk,tgl_mutasi')
+        .eq('id_sekolah', idSekolah)
+        .or(
+          anyOf([
+            ['tgl_masuk', 'gt', mulai],
+            ['tgl_mutasi', 'gt', mulai],
+          ]),
+        );
+      const [reply, members, stays] = await Promise.all([
         supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
         readMembers(idSekolah, filter, today),
+        supabaseFetchAll(moved.order('nis')).then(rowsOf),
       ]);
       const days = rowsOf(reply).map(row => ({
         ...row,
         harian: (row.harian ?? {}) as Record<string, string>,
       }));
-      return { days, members };
+      return { days, members, stays };
     },
   });
 };
