@@ -27,7 +27,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
-import { hasBegun } from './classData';
+import { recordsOf } from './classData';
 import { ProfilSiswa360 } from './profil/ProfilSiswa360';
 import { homeroomClassData, type RoomData, reloadPermits } from './queries';
 import type { Room } from './room';
@@ -93,7 +93,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
       students: known.aggregated,
       warnings: known.statsObject.warnings,
       isWhole: !isOld && known.missing.length === 0 && isPurged !== undefined,
-      hasBegun: hasBegun(known.statsObject),
+      records: recordsOf(known.aggregated),
       isPurged: isPurged === true,
       readAnew: async () => {
         const read = await refetch();
