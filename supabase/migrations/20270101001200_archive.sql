@@ -174,7 +174,7 @@ language sql stable set search_path = '' as $$
   absensi as (
     select nis, (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas,
       -- The gate notes late arrivals also of a school that keeps none of its lessons: they say nothing of days missed.
-      case when bool_or(pelajaran) then jsonb_build_object(
+      case when bool_or(pelajaran or huruf <> 'T') then jsonb_build_object(
         'hadir', count(*) filter (where huruf in ('H', 'T')),
         'sakit', count(*) filter (where huruf = 'S'),
         'izin', count(*) filter (where huruf = 'I'),
