@@ -5,10 +5,11 @@ import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
+import { coverageOf, together } from '@/core/lib/coverage';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { readDay, rollCoverage } from '@/core/lib/dayRoll';
 import { homeroomTeachers } from '@/core/lib/homeroom';
-import { studentCount } from '@/core/lib/kelasUtils';
+import { schoolClasses, studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod, periodOfDay } from '@/core/lib/period';
 import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
@@ -184,6 +185,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
   const { data: rolls } = useQuery(rollCoverage(idSekolah, day));
+  const { data: classes } = useQuery(schoolClasses(idSekolah));
   const slots = useQuery(daySlots(user, day));
   const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
@@ -213,6 +215,19 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     siswaAlpha,
     /** Whether each class has its attendance. */
     rolls,
+    /** The same, and marks in the semester. */
+    records:
+      rolls &&
+      classes &&
+      standing.data &&
+      together(
+        coverageOf({
+          recorded: standing.data.peringkatKelas.length,
+          expected: classes.length,
+          gap: missing => `${missing} kelas belum punya nilai semester ini`,
+        }),
+        rolls,
+      ),
     logKeamanan,
     jurnalHariIni: journal,
     absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),
