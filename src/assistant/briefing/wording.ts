@@ -18,7 +18,7 @@ export const UNPLANNED = 'Jadwal pelajaran semester ini belum disusun';
 export const INCOMPLETE = 'Ringkasan lengkap setelah presensi dan jurnal semua kelas masuk.';
 
 /** A day without trouble is a good one only as far as somebody has looked. */
-export const moodOf = (needsAttention: boolean, { gap }: Pick<Coverage, 'gap'>): BriefingMood | null =>
+export const moodOf = (needsAttention: boolean, { gap }: Coverage): BriefingMood | null =>
   needsAttention ? 'perhatian' : gap === null ? 'aman' : null;
 
 /** What there is to say of lessons while no class waits for a teacher. */
