@@ -20,7 +20,7 @@ it.each([
     { A: 'Hadir', B: 'Terlambat', C: 'Alpha', D: 'Izin' },
     0,
     'Tidak Masuk',
-    '1 siswa tidak masuk hari ini (Siswa C (Alpha)). 1 siswa sudah tidak di kelas (Siswa D (Izin)). 1 siswa datang terlambat (Siswa B (Terlambat)).',
+    '1 siswa tidak masuk hari ini (Siswa C (Alpha)). 1 siswa sudah tidak di kelas (Siswa D (Izin)). 1 siswa datang terlambat (Siswa B).',
   ],
   [{ A: 'Hadir' }, 2, 'Tidak Masuk', 'Presensi Kelas X-1: 2 siswa belum diisi presensinya.'],
 ] as const)('sums up the class of %j and %i without a mark', (marks, unmarked, status, text) => {

@@ -21,24 +21,16 @@ export function classSummary(
   seen: ReadonlySet<string | null>,
 ) {
   const { id_sekolah, kelas, tanggal } = rows[0]!;
-  const isThere = ({ status }: AttendanceRow) => status === 'Hadir' || status === 'Terlambat';
-  const away = rows.filter(row => !isThere(row));
-  const listed = (some: AttendanceRow[], what: string) =>
-    some.length > 0 &&
-    `${some.length} siswa ${what} (${some.map(({ nama, status }) => `${nama} (${status})`).join(', ')}).`;
+  const late = rows.filter(({ status }) => status === 'Terlambat');
+  const away = rows.filter(({ status }) => status !== 'Hadir' && status !== 'Terlambat');
+  const [gone, missing] = [true, false].map(wasSeen => away.filter(({ nis }) => seen.has(nis) === wasSeen));
+  const withReason = ({ nama, status }: AttendanceRow) => `${nama} (${status})`;
+  const listed = (some: AttendanceRow[], what: string, say: (row: AttendanceRow) => string) =>
+    some.length > 0 && `${some.length} siswa ${what} (${some.map(say).join(', ')}).`;
   const gaps = [
-    listed(
-      away.filter(({ nis }) => !seen.has(nis)),
-      'tidak masuk hari ini',
-    ),
-    listed(
-      away.filter(({ nis }) => seen.has(nis)),
-      'sudah tidak di kelas',
-    ),
-    listed(
-      rows.filter(({ status }) => status === 'Terlambat'),
-      'datang terlambat',
-    ),
+    listed(missing!, 'tidak masuk hari ini', withReason),
+    listed(gone!, 'sudah tidak di kelas', withReason),
+    listed(late, 'datang terlambat', ({ nama }) => nama),
     unmarked > 0 && `${unmarked} siswa belum diisi presensinya.`,
   ];
   const isComplete = !gaps.some(Boolean);
