@@ -144,9 +144,10 @@ test.describe('on a phone', () => {
     const wanted = roll.filter(student => student !== seen && student !== absent);
     expect(told.map(({ penerima }) => penerima.nis).sort()).toEqual(wanted.map(({ nis }) => nis).sort());
     expect(new Set(told.map(({ status }) => status))).toEqual(new Set(['antre']));
-    const names = `${ill.nama} (Sakit), ${late.nama} (Terlambat), ${absent.nama} (Alpha)`;
+    const names = `${ill.nama} (Sakit), ${absent.nama} (Alpha)`;
+    const gaps = `2 siswa tidak masuk hari ini (${names}). 1 siswa datang terlambat (${late.nama}).`;
     expect(await notices(school, 'kirim-notif-wali')).toMatchObject([
-      { isi: { pesan: `Presensi Kelas ${KELAS}: 3 siswa tidak masuk hari ini (${names}).` } },
+      { isi: { pesan: `Presensi Kelas ${KELAS}: ${gaps}` } },
     ]);
 
     const { rows: entries } = await school.db.pg.query(

@@ -1,4 +1,5 @@
 import { Activity, memo } from 'react';
+import { NO_RECORDS } from '@/core/lib/coverage';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Card } from '@/ui/Card';
@@ -37,7 +38,11 @@ export const ClassDashboard = memo(function ClassDashboard({
 }: ClassDashboardProps) {
   return (
     <>
-      <ClassFigures stats={stats} isSilent={!room || room.isPurged || !room.hasBegun} isLoading={isLoading} />
+      <ClassFigures
+        stats={stats}
+        isSilent={!room || room.isPurged || room.records.gap === NO_RECORDS}
+        isLoading={isLoading}
+      />
       <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
         <div className="min-w-0 empty:hidden lg:col-span-5 lg:empty:block">
           {room && <EstafetRadar room={room} onUpdated={onUpdated} />}

@@ -27,7 +27,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
-import { hasBegun } from './classData';
+import { recordsOf } from './classData';
 import { ProfilSiswa360 } from './profil/ProfilSiswa360';
 import { homeroomClassData, reloadPermits } from './queries';
 import type { Room } from './room';
@@ -94,7 +94,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         students: found.aggregated,
         warnings: found.statsObject.warnings,
         isWhole: !isError && found.missing.length === 0 && isPurged !== undefined,
-        hasBegun: hasBegun(found.statsObject),
+        records: recordsOf(found.aggregated),
         isPurged: isPurged === true,
       }
     );

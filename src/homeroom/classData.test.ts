@@ -1,12 +1,13 @@
 import { expect, it } from 'vitest';
+import { BOOKED_LATE } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { archivedClass } from './archive';
 import {
   aggregateHomeroomClass,
   type ClassRows,
-  countLessons,
-  hasBegun,
+  countDays,
   rankingOf,
+  recordsOf,
   type StudentNote,
 } from './classData';
 
@@ -194,20 +195,33 @@ it('takes an evaluation that is not graded yet for missing, not for a zero', () 
   ]);
 });
 
-it('counts the lessons of chosen days, the last one included', () => {
-  const lessons = [lesson('15/01/2027', 'Hadir'), lesson('2027-01-16', 'Izin'), lesson('2027-01-17', 'Izin')];
-  expect(countLessons(lessons, { start: '2027-01-15', end: '2027-01-16' })).toMatchObject({
-    Hadir: 1,
-    Izin: 1,
-  });
-  expect(countLessons(lessons, { start: '2027-01-16', end: '' })).toMatchObject({ Hadir: 0, Izin: 2 });
+it('counts chosen days as it counts the semester, however many lessons they had, the last one included', () => {
+  const ill = ['2027-01-16', '2027-01-17'].flatMap(day => Array(6).fill(lesson(day, 'Sakit')));
+  const student = only({ attendance: [lesson('15/01/2027', 'Hadir'), ...ill], late: [late('2027-01-18')] });
+  expect(student.counts).toMatchObject({ Hadir: 1, Sakit: 2, Terlambat: 1 });
+  const countIn = (start: string, end: string) => countDays(student, { start, end });
+  expect(countIn('2027-01-15', '2027-01-16')).toMatchObject({ Hadir: 1, Sakit: 1, Terlambat: 0 });
+  expect(countIn('2027-01-16', '')).toMatchObject({ Hadir: 0, Sakit: 2, Terlambat: 1 });
 });
 
-it.each<[what: string, rows: Partial<ClassRows>, expected: boolean]>([
-  ['nothing', {}, false],
-  ['an evaluation without marks', { grades: [score(null)] }, false],
-  ['a mark', { grades: [score(90)] }, true],
-  ['a lesson', { attendance: [lesson('2027-07-05', 'Hadir')] }, true],
-])('tells by %s whether the semester has begun', (_, rows, expected) => {
-  expect(hasBegun(aggregateHomeroomClass({ ...NONE, ...rows }, {}).statsObject)).toBe(expected);
+it('weighs a late morning once, whoever has noted it', () => {
+  const booked = { ...conduct(5), ...BOOKED_LATE, tanggal: '2026-08-03' };
+  const marked = [lesson('03/08/2026', 'Terlambat')];
+  for (const rows of [
+    { conduct: [booked] },
+    { attendance: marked },
+    { conduct: [booked], attendance: marked },
+  ])
+    expect(only(rows).poinPelanggaran).toBe(5);
+});
+
+const TWO = ['1', '2'].map(nis => ({ nis, nama: `Siswa ${nis}`, kelas: 'X-1' }));
+
+it.each<[what: string, rows: Partial<ClassRows>, gap: string | null]>([
+  ['nothing', {}, 'Belum ada catatan'],
+  ['an evaluation without marks', { grades: [score(null)] }, 'Belum ada catatan'],
+  ['a mark of one of two', { grades: [score(90)] }, '1 siswa belum ada catatannya'],
+  ['a mark and a lesson', { grades: [score(90)], attendance: [lesson('2027-07-05', 'Hadir', '2')] }, null],
+])('praises nobody before each student has records: %s', (_, rows, gap) => {
+  expect(recordsOf(aggregate({ students: TWO, ...rows }).aggregated).gap).toBe(gap);
 });

@@ -1,14 +1,10 @@
-import {
-  ATTENDANCE_STATUSES,
-  type AttendanceStatus,
-  foldAttendanceDay,
-  readAttendance,
-} from '@/core/lib/attendance';
+import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
+import { type Coverage, coverageOf } from '@/core/lib/coverage';
 import { groupBy } from '@/core/lib/groupBy';
 import { canonicalMapelName, subjectNamer } from '@/core/lib/subjects';
 import { compareNatural, comparePlain, plain } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
-import { burdenOf, isAward, isOffence, weighing } from '@/discipline/shared/points';
+import { burdenOf, isAward, isBookedLate, isOffence, weighing } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { dueSubjects } from '@/reportcards/shared/dueSubjects';
@@ -126,11 +122,15 @@ export interface HomeroomClassStats {
   warnings: HomeroomWarning[];
 }
 
-/** Whether there is a mark or a lesson of the class: on a semester's first morning a clean record says nothing yet. */
-export const hasBegun = (stats: HomeroomClassStats): boolean =>
-  stats.warnings.length > 0 ||
-  stats.rataKelas > 0 ||
-  stats.totalHadir + stats.totalTerlambat + stats.totalSakit + stats.totalIzin + stats.totalAlpha > 0;
+/** Whether each student has a mark or a day of attendance in the semester: else a clean record says nothing yet. */
+export const recordsOf = (students: readonly HomeroomStudentAggregate[]): Coverage =>
+  coverageOf({
+    recorded: students.filter(
+      ({ rawNilai, counts }) => rawNilai.length > 0 || Object.values(counts).some(days => days > 0),
+    ).length,
+    expected: students.length,
+    gap: missing => `${missing} siswa belum ada catatannya`,
+  });
 
 export interface HomeroomClassData<Student = HomeroomStudent> {
   /** By name. */
@@ -202,6 +202,29 @@ function lateDays(late: readonly LatenessEntry[], days: readonly LessonAttendanc
     if (tanggal && status === 'terlambat' && !found.has(tanggal))
       found.set(tanggal, { tanggal, jam_kedatangan: jam || 'Via Absensi', sumber: 'presensi' });
   return [...found.values()];
+}
+
+export interface DateRange {
+  /** YYYY-MM-DD, or empty. */
+  start: string;
+  end: string;
+}
+
+export const ALL_DAYS: DateRange = { start: '', end: '' };
+
+/** A student's school days by status; late arrivals that the gate alone has noted are among them. */
+export function countDays(
+  { dailyAbsen, rawTelat }: Pick<HomeroomStudentAggregate, 'dailyAbsen' | 'rawTelat'>,
+  { start, end }: DateRange = ALL_DAYS,
+): Counts {
+  const isWithin = ({ tanggal }: { tanggal: string | null }) =>
+    tanggal !== null && (!start || tanggal >= start) && (!end || tanggal <= end);
+  const counts = { ...NO_DAYS, Terlambat: rawTelat.filter(isWithin).length };
+  for (const { status } of dailyAbsen.filter(isWithin)) {
+    const read = readAttendance(status);
+    if (read && read !== 'Terlambat') counts[read]++;
+  }
+  return counts;
 }
 
 function notePoints(note: StudentNote): number {
@@ -295,21 +318,20 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     const { nis } = student;
     const rawNilai = gradesOf(nis);
     const rawAbsen = attendanceOf(nis);
-    const conduct = conductOf(nis);
+    const dailyAbsen = foldDays(rawAbsen);
+    const rawTelat = lateDays(lateOf(nis), dailyAbsen);
+    const isLateDay = new Set(rawTelat.map(({ tanggal }) => tanggal));
+    // Whom the desk sent to class late, and the first teacher marked so, was late once.
+    const conduct = conductOf(nis).filter(
+      record => !(isBookedLate(record) && isLateDay.has(dayOf(record.tanggal) ?? '')),
+    );
     const rawCatatan = [...notesOf(nis), ...conduct.filter(isAward).map(awardNote)].sort((a, b) =>
       comparePlain(a.created_at, b.created_at),
     );
-    const dailyAbsen = foldDays(rawAbsen);
-    const rawTelat = lateDays(lateOf(nis), dailyAbsen);
     const reproaches = rawCatatan.filter(note => !isPraise(note));
     const absent = dailyAbsen.filter(({ status }) => status === 'alpha');
     const subjects = subjectsOf(rawNilai, student.kelas, kkmMap);
 
-    const counts = { ...NO_DAYS, Terlambat: rawTelat.length };
-    for (const { status } of dailyAbsen) {
-      const read = readAttendance(status);
-      if (read && read !== 'Terlambat') counts[read]++;
-    }
     return {
       ...student,
       rataNilai: mean(rawNilai),
@@ -318,7 +340,7 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
       anjlokMapels: subjects
         .filter(subject => subject.mean > 0 && subject.mean < subject.kkm)
         .map(subject => `${subject.mapel} (${subject.mean.toFixed(1)})`),
-      counts,
+      counts: countDays({ dailyAbsen, rawTelat }),
       rawNilai,
       rawAbsen,
       dailyAbsen,
@@ -372,21 +394,4 @@ export function classOf<Student extends HomeroomStudent>(
       warnings,
     },
   };
-}
-
-export interface DateRange {
-  /** YYYY-MM-DD, or empty. */
-  start: string;
-  end: string;
-}
-
-/** Lessons, not days: what a teacher counts who looks at a few days. */
-export function countLessons(lessons: readonly LessonAttendance[], { start, end }: DateRange): Counts {
-  const counts = { ...NO_DAYS };
-  for (const { tanggal, status } of lessons) {
-    const day = dayOf(tanggal);
-    const word = ATTENDANCE_STATUSES.find(known => known === status);
-    if (word && day && (!start || day >= start) && (!end || day <= end)) counts[word]++;
-  }
-  return counts;
 }

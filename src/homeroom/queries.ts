@@ -24,7 +24,7 @@ export interface RoomScope {
 const classesIn = (kelas: string) => kelas.split(',').map(name => name.trim());
 
 const STUDENT =
-  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,wa_ortu,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,arsip_akademik';
+  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,wa_ortu,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,tgl_masuk,tgl_mutasi,arsip_akademik';
 
 async function readStudents({ idSekolah, kelas, tahunAjaran, semester }: RoomScope) {
   const period = { tahun_ajaran: tahunAjaran, semester };

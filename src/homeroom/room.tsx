@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { Coverage } from '@/core/lib/coverage';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Person } from '@/ui/Person';
@@ -17,8 +18,8 @@ export interface Room {
   warnings: HomeroomWarning[];
   /** Everything could be read: only then an empty list is good news, and only then the class is printed. */
   isWhole: boolean;
-  /** Something was noted in the semester: only then a clean record is praised. */
-  hasBegun: boolean;
+  /** Whether each student has records in the semester. */
+  records: Coverage;
   /** The semester's daily rows are gone, and the students are as their archive knows them. */
   isPurged: boolean;
   openDossier: (nis: string) => void;

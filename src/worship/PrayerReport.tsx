@@ -84,7 +84,7 @@ export function PrayerReport({ frame, today, school: { students, classes } }: Pr
   const recap = useMemo(() => {
     if (!days.data) return;
     const isEmpty = kelas === ALL_CLASSES && days.data.days.length === 0;
-    return buildPrayerRecap(days.data.days, isEmpty ? students : days.data.members);
+    return buildPrayerRecap(days.data.days, isEmpty ? students : days.data.members, days.data.stays);
   }, [days.data, students, kelas]);
   const isPurged = useIsPurged(id_sekolah, semester ?? periodOfMonth(range.mulai || today));
   const report = { ...frame, filter, period, today };

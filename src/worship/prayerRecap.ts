@@ -1,5 +1,6 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { type AcademicPeriod, periodOfMonth } from '@/core/lib/period';
+import { isAtSchool, type Stay } from '@/core/lib/students';
 import { compareNatural } from '@/core/lib/text';
 import type { WorshipStudent } from './prayers';
 
@@ -96,14 +97,16 @@ function rosterOf(days: readonly StudentDays[], members: readonly WorshipStudent
 
 /**
  * Every student with each day of the period, and those who belong to the class without a single one. A day without a
- * record lowers the share like an absence.
+ * record lowers the share like an absence, but not before a student came or after he left, as `stays` tell.
  */
 export function buildPrayerRecap(
   days: readonly StudentDays[],
   members: readonly WorshipStudent[],
+  stays: readonly ({ nis: string } & Stay)[] = [],
 ): PrayerRecap {
   const dates = [...new Set(days.flatMap(({ harian }) => Object.keys(harian)))].sort();
   const byStudent = new Map(days.map(row => [row.nis, row.harian]));
+  const stayOf = new Map(stays.map(stay => [stay.nis, stay]));
   const presentOn = Object.fromEntries(dates.map(date => [date, 0]));
   const totals = noCounts();
 
@@ -124,7 +127,9 @@ export function buildPrayerRecap(
         if (letter === 'H') presentOn[date]!++;
       }
       const present = counts.H + counts.T;
-      const persen = dates.length > 0 ? Math.min(100, Math.round((present / dates.length) * 100)) : 0;
+      const stay = stayOf.get(student.nis) ?? {};
+      const own = dates.filter(date => date in harian || isAtSchool(stay, date)).length;
+      const persen = own > 0 ? Math.round((present / own) * 100) : 0;
       return { no: index + 1, ...student, harian, counts, persen };
     });
   const sum = rows.reduce((total, { persen }) => total + persen, 0);

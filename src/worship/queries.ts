@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
+import { anyOf } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
@@ -181,11 +182,25 @@ export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: strin
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const reply = await supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis'));
+      const moved = supabase
+        .from('siswa')
+        .select('nis,status,tgl_masuk,tgl_mutasi')
+        .eq('id_sekolah', idSekolah)
+        .or(
+          anyOf([
+            ['tgl_masuk', 'gt', mulai],
+            ['tgl_mutasi', 'gt', mulai],
+          ]),
+        );
+      const [reply, stays] = await Promise.all([
+        supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
+        supabaseFetchAll(moved.order('nis')).then(rowsOf),
+      ]);
       const rows = rowsOf(reply).map(row => ({ ...row, harian: row.harian as Record<string, string> }));
       return {
         days: rows.filter(({ harian }) => Object.keys(harian).length > 0),
         members: rows.map(({ nis, nama_siswa, kelas }) => ({ nis, nama: nama_siswa, kelas })),
+        stays,
       };
     },
   });

@@ -74,6 +74,12 @@ test('a recap holds the whole class, and a day without a record lowers the share
   expect(presentOn['2026-01-05']).toBe(1);
   expect(avgPersen).toBe(22);
   expect(buildPrayerRecap([], STUDENTS).rows).toHaveLength(3);
+  const came = [{ nis: '101', status: 'Aktif', tgl_masuk: '2027-01-04' }];
+  const late = [
+    { ...DAYS[0]!, harian: { '2027-01-05': 'H' } },
+    { ...DAYS[0]!, nis: '1', harian: DAYS[0]!.harian },
+  ];
+  expect(buildPrayerRecap(late, [], came).rows.find(({ nis }) => nis === '101')!.persen).toBe(50);
 });
 
 test('the same day of two years keeps two columns, and names stay text on paper', () => {

@@ -183,23 +183,16 @@ language sql stable set search_path = '' as $$
       ), p_kurikulum), p_tahun_ajaran, p_semester, null) as akhir
     group by akhir.nis
   ),
-  -- A day counts once, as on the report card: present in any lesson, else sick before leave before absent.
-  hari as (
-    select nis, hari, max(kelas) as kelas, max(position(layanan.huruf_presensi(status) in '-AISTH')) as urut
-    from (
-      select nis, hari, status, max(kelas) as kelas from public.absensi
-      where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-      group by nis, hari, status
-    ) as catatan
-    group by nis, hari
-  ),
   absensi as (
-    select nis, (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas, jsonb_build_object(
-      'hadir', count(*) filter (where urut >= 5),
-      'sakit', count(*) filter (where urut = 4),
-      'izin', count(*) filter (where urut = 3),
-      'alpha', count(*) filter (where urut = 2)) as isi
-    from hari
+    select nis, (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas,
+      -- The gate notes late arrivals also of a school that keeps none of its lessons: they say nothing of days missed.
+      case when bool_or(pelajaran or huruf <> 'T') then jsonb_build_object(
+        'hadir', count(*) filter (where huruf in ('H', 'T')),
+        'sakit', count(*) filter (where huruf = 'S'),
+        'izin', count(*) filter (where huruf = 'I'),
+        'alpha', count(*) filter (where huruf = 'A')) end as isi
+    from layanan.presensi_hari
+    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
     group by nis
   ),
   disiplin as (
@@ -423,7 +416,7 @@ begin
     end if;
   else
     hasil := '{"ringkasan_nilai": {"rata_rata": 0, "jumlah_tugas": 0, "detail_mapel": {}, "belum_kkm": []},
-      "absensi": {"hadir": 0, "sakit": 0, "izin": 0, "alpha": 0}, "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0},
+      "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0},
       "ibadah": {"jumlah_setoran": 0}}' || lama || baru;
     -- Of a closed period the archive knows better who led the class than today's accounts.
     if not berjalan then

@@ -81,7 +81,8 @@ end $$;
 
 -- Lesson attendance
 
--- What was noted on each day, each letter once. Screens and report cards make one status of it by rules of their own.
+-- What was noted on each day, each letter once: a recap may ask for some subjects alone, and a report card tells of days on
+-- which the lessons disagree.
 create function presensi_harian(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text default null, p_kelas text default null,
   p_nis text[] default null, p_mapel text[] default null, p_sejak timestamptz default null
@@ -92,8 +93,8 @@ declare
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    with catatan as materialized (
-      select absensi.nis, absensi.hari, absensi.status
+    with catatan as (
+      select absensi.nis, absensi.hari, absensi.huruf
       from public.absensi
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.nis <> ''
         and (p_semester is null or absensi.semester = p_semester)
@@ -101,17 +102,11 @@ begin
         and (p_nis is null or absensi.nis = any (p_nis))
         and (p_mapel is null or absensi.kunci_mapel = any (daftar_mapel))
         and (p_sejak is null or absensi.created_at >= p_sejak)
-      group by absensi.nis, absensi.hari, absensi.status
-    ),
-    -- A few words stand for a million rows: each is read once.
-    huruf as materialized (
-      select kata.status, layanan.huruf_presensi(kata.status) as huruf
-      from (select distinct catatan.status from catatan) as kata
+      group by absensi.nis, absensi.hari, absensi.huruf
     ),
     harian as (
-      select catatan.nis, catatan.hari, string_agg(distinct huruf.huruf, '') as huruf
+      select catatan.nis, catatan.hari, string_agg(catatan.huruf, '' order by catatan.huruf) as huruf
       from catatan
-      join huruf on huruf.status is not distinct from catatan.status
       where catatan.hari ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
       group by catatan.nis, catatan.hari
     )
@@ -150,56 +145,71 @@ begin
     order by absensi.kelas, absensi.mapel;
 end $$;
 
--- For dashboards: the students who were in at least one lesson of a day, late or not, those who were marked but in none,
--- and the classes whose attendance was taken: a late arrival at the gate has no subject and is no lesson.
-create function ringkas_presensi(
-  p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
-) returns table (tanggal text, hadir integer, absen integer, kelas text[])
+-- For dashboards: the students who were at school on a day, late or not, those who were marked but weren't, and the classes
+-- whose attendance was taken.
+create function ringkas_presensi(p_id_sekolah text, p_tanggal text[])
+returns table (tanggal text, hadir integer, absen integer, kelas text[])
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  diminta constant text[] := array(select layanan.hari(satu) from unnest(p_tanggal) as satu);
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select p_tanggal[array_position(diminta, presensi.hari)],
+      (count(*) filter (where presensi.huruf in ('H', 'T')))::integer,
+      (count(*) filter (where presensi.huruf not in ('H', 'T')))::integer,
+      coalesce(array_agg(distinct presensi.kelas) filter (where presensi.kelas <> '' and presensi.pelajaran), '{}')
+    from layanan.presensi_hari as presensi
+    where presensi.id_sekolah = p_id_sekolah and presensi.hari = any (diminta)
+    group by presensi.hari
+    order by presensi.hari;
+end $$;
+
+-- Everybody who was marked on a day, each with the one word that it counts as and the lessons that he wasn't in.
+create function presensi_sehari(p_id_sekolah text, p_tanggal text)
+returns table (nis text, nama text, kelas text, status text, mapel text[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    with kehadiran as (
-      select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir, bool_or(absensi.mapel <> '') as pelajaran
-      from unnest(p_tanggal) as hari(tanggal)
-      join public.absensi on absensi.hari = layanan.hari(hari.tanggal)
-      where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
-        and (p_semester is null or absensi.semester = p_semester)
-      group by 1, 2, 3
-    )
-    select kehadiran.tanggal,
-      (count(distinct siswa) filter (where kehadiran.hadir))::integer,
-      (count(distinct siswa) - count(distinct siswa) filter (where kehadiran.hadir))::integer,
-      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> '' and kehadiran.pelajaran), '{}')
-    from kehadiran
-    group by kehadiran.tanggal
-    order by kehadiran.tanggal;
+    select presensi.nis, coalesce(siswa.nama, presensi.nis), presensi.kelas,
+      case presensi.huruf when 'H' then 'Hadir' when 'T' then 'Terlambat' when 'S' then 'Sakit' when 'I' then 'Izin'
+        else 'Alpha' end,
+      coalesce(terlewat.mapel, '{}')
+    from layanan.presensi_hari as presensi
+    left join (
+      select absensi.nis, array_agg(absensi.mapel order by absensi.jam, absensi.mapel) as mapel
+      from public.absensi
+      where absensi.id_sekolah = p_id_sekolah and absensi.hari = layanan.hari(p_tanggal) and absensi.mapel <> ''
+        and absensi.huruf not in ('H', 'T')
+      group by absensi.nis
+    ) as terlewat on terlewat.nis = presensi.nis
+    left join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = presensi.nis
+    where presensi.id_sekolah = p_id_sekolah and presensi.hari = layanan.hari(p_tanggal)
+    order by presensi.kelas, siswa.nama, presensi.nis;
 end $$;
 
--- Who was marked on a day but never "Hadir", each with the word that the day counts as: late before ill before on leave
--- before absent. Whoever has only been late is among them, for readers who look after punctuality; the word tells.
-create function siswa_tidak_hadir(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal text)
-returns table (nis text, nama text, kelas text, status text)
+-- Of how many students in these classes a teacher has recorded anything yet, in all subjects or in his own.
+create function siswa_tercatat(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text[], p_kunci_mapel text[] default null
+) returns table (siswa integer, dinilai integer, dipresensi integer)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select absen.nis, absen.nama, absen.kelas, absen.status
-    from (
-      select distinct on (siswa) catatan.*
-      from (
-        select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa
-        from public.absensi
-        where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
-          and absensi.semester = p_semester
-          and absensi.hari = layanan.hari(p_tanggal)
-      ) as catatan
-      where siswa is not null
-      order by siswa, position(catatan.huruf in '-AISTH') desc, catatan.id
-    ) as absen
-    where absen.huruf <> 'H'
-    order by absen.kelas, absen.nama, absen.siswa;
+    select count(*)::integer,
+      (count(*) filter (where exists (
+        select from public.nilai
+        where nilai.id_sekolah = p_id_sekolah and nilai.nis = murid.nis and nilai.tahun_ajaran = p_tahun_ajaran
+          and nilai.semester = p_semester and nilai.skor is not null
+          and (p_kunci_mapel is null or nilai.kunci_mapel = any (p_kunci_mapel)))))::integer,
+      (count(*) filter (where exists (
+        select from public.absensi
+        where absensi.id_sekolah = p_id_sekolah and absensi.nis = murid.nis and absensi.tahun_ajaran = p_tahun_ajaran
+          and absensi.semester = p_semester and absensi.mapel <> ''
+          and (p_kunci_mapel is null or layanan.kunci_mapel(absensi.mapel) = any (p_kunci_mapel)))))::integer
+    from public.siswa as murid
+    where murid.id_sekolah = p_id_sekolah and murid.kelas = any (p_kelas) and layanan.terdaftar(murid.status);
 end $$;
 
 -- Marks and homework
@@ -695,8 +705,9 @@ grant execute on function
   presensi_harian(text, text, text, text, text[], text[], timestamptz),
   presensi_siswa(text, text, text, text[]),
   pelajaran_tercatat(text, text[]),
-  ringkas_presensi(text, text, text[], text),
-  siswa_tidak_hadir(text, text, text, text),
+  ringkas_presensi(text, text[]),
+  presensi_sehari(text, text),
+  siswa_tercatat(text, text, text, text[], text[]),
   nilai_siswa(text, text, text, text[]),
   jumlah_nilai(text, text, text, text[]),
   nilai_rapor(text, jsonb, text, text, boolean, text[]),

@@ -1,3 +1,4 @@
+import type { Coverage } from '@/core/lib/coverage';
 import type { NeloRole } from '../shared/neloRoleAccess';
 import type { NeloScopedData } from './scopedData';
 
@@ -88,8 +89,8 @@ export interface NeloLiveMetrik {
     terlambat: number;
     /** Whether a lesson's attendance was taken. */
     ada_presensi: boolean;
-    /** Why nothing can be said of all students yet. */
-    belum_lengkap: string | null;
+    /** Whether each of them was marked. */
+    presensi: Coverage;
     catatan_absen: AbsenceNote[];
     at_risk_list: NeloScopedData['absensiSiswa'];
     daftar_hadir: NeloScopedData['absensiSiswa'];

@@ -1,4 +1,5 @@
 import { describe, expect, expectTypeOf, test } from 'vitest';
+import type { AttendanceStatus } from '@/core/lib/attendance';
 import type { NeloRole } from '../shared/neloRoleAccess';
 import { type BriefingRequest, buildNeloBriefing } from './buildNeloBriefing';
 import type { MeasuresOf } from './measures';
@@ -11,11 +12,13 @@ const OVER = new Date('2024-07-01T08:00:00Z');
 
 type Parts = Partial<NeloScopedData>;
 
+const WHOLE = { recorded: 1, expected: 1 };
+
 const brief = (role: NeloRole, parts: Parts = {}, more: Partial<BriefingRequest> = {}) =>
   buildNeloBriefing({
     role,
     targetKelas: 'X-1',
-    data: scopedData({ adaPresensi: Boolean(parts.absensiSiswa), ...parts }),
+    data: scopedData({ presensiKelas: parts.absensiSiswa ? WHOLE : { recorded: 0, expected: 1 }, ...parts }),
     date: MONDAY,
     user: { username: 'ani', nama: 'Dra. Ani Lestari, M.Pd.' },
     now: MORNING,
@@ -28,13 +31,13 @@ const student = (number: number) => ({
   nis: String(number),
   nama: `SISWA ${number}`,
   kelas: 'X-1',
-  status: 'Aktif',
+  mapel: [],
 });
 
 /** So many students with each status. */
-const marks = (counts: Record<string, number>): NeloScopedData['absensiSiswa'] =>
+const marks = (counts: Partial<Record<AttendanceStatus, number>>): NeloScopedData['absensiSiswa'] =>
   Object.entries(counts).flatMap(([status, count], group) =>
-    numbers(count, group * 100).map(number => ({ ...student(number), status })),
+    numbers(count, group * 100).map(number => ({ ...student(number), status: status as AttendanceStatus })),
   );
 
 const account = (username: string) => ({ username, nama: username, role: 'guru' });
@@ -89,11 +92,10 @@ const violation = {
 const late = { nis: '1', nama_siswa: 'BUDI', kelas: 'X-1', alasan: 'Macet' };
 
 describe('the figures that all lenses share', () => {
-  test('whoever came to one lesson was at school, and late is there', () => {
-    const { liveMetrik } = brief('kepala_sekolah', {
-      absensiSiswa: ['Alpha', 'Terlambat', 'Alpha'].map(status => ({ ...student(1), status })),
-    });
-    expect(liveMetrik.siswa_summary).toMatchObject({ total_siswa: 1, hadir: 1, terlambat: 1, alpa: 0 });
+  test('late is there, and whoever has left since the roll was of the school that day', () => {
+    const absensiSiswa = marks({ Hadir: 57, Terlambat: 2 });
+    const { liveMetrik } = brief('kepala_sekolah', { jumlahSiswa: 58, absensiSiswa });
+    expect(liveMetrik.siswa_summary).toMatchObject({ total_siswa: 59, hadir: 59, terlambat: 2, alpa: 0 });
   });
 
   test('official duty is work; who has asked for leave is away; office staff are no teachers', () => {
@@ -177,7 +179,7 @@ test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
     {
       jumlahSiswa: 300,
       absensiSiswa: marks({ Hadir: 30 }),
-      kelasMenunggu: 9,
+      presensiKelas: { recorded: 1, expected: 10 },
       pelajaran: [lesson(1, true)],
     },
     null,
@@ -191,7 +193,7 @@ test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
       akunGuru: [account('a')],
       absensiGuru: [present('a', 'Telat')],
       absensiSiswa: marks({ Hadir: 2 }),
-      pelajaran: [lesson(2, true)],
+      pelajaran: [lesson(1, true)],
     },
     'aman',
     'Presensi Guru 1/1, Siswa 100% Hadir (0 Jam Kosong)',
@@ -225,7 +227,7 @@ test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
   [
     'journals without a text',
     'waka_kurikulum',
-    { jurnalKbm: [entry('X-1', 'Fisika'), entry('X-2', 'Fisika', 'ok')] },
+    { jurnalKbm: [entry('X-1', 'Fisika'), entry('X-2', 'Fisika', 'ok')], pelajaran: [lesson(1, true)] },
     'aman',
     'KBM Hari Ini: 2 Sesi Mengajar (0 Jam Kosong / Inval, 1 Jurnal Materi Terisi)',
     ['Ingatkan guru mapel untuk melengkapi materi & jurnal kegiatan di 1 sesi KBM.'],
@@ -309,7 +311,7 @@ test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
   [
     'a child who was late at the gate is no roll',
     'wali_kelas',
-    { jumlahSiswa: 8, absensiSiswa: marks({ Terlambat: 1 }), adaPresensi: false },
+    { jumlahSiswa: 8, absensiSiswa: marks({ Terlambat: 1 }), presensiKelas: { recorded: 0, expected: 1 } },
     'perhatian',
     'Kelas X-1: Presensi Siswa Belum Diinput Hari Ini',
     [
@@ -351,17 +353,45 @@ test('a lesson whose attendance was taken waits for its journal once it is over'
   ]);
 });
 
-test.each<[NeloRole, Parts]>([
-  ['kepala_sekolah', { kelasMenunggu: 9 }],
-  ['waka_kesiswaan', { kelasMenunggu: 9 }],
-  ['guru_bk', { kelasMenunggu: 9 }],
+const GOOD_DAY: Parts = {
+  jumlahSiswa: 30,
+  absensiSiswa: marks({ Hadir: 30 }),
+  akunGuru: [account('ani')],
+  absensiGuru: [present('ani')],
+  jurnalKbm: [entry('X-1', 'Fisika')],
+  pelajaran: [lesson(1, true)],
+};
+/** What only a whole day may be called. Lessons and cases have records of their own. */
+const PRAISE =
+  /[Ll]uar biasa|berjalan tertib|[Kk]ondusif|[Ss]eluruh siswa|hadir tertib|[Nn]ihil (?!jam|kasus)|[Ss]emua sesi|sangat (baik|tertib)|terjaga|Pertahankan/;
+
+test.each<[NeloRole, string, Parts]>([
+  ['kepala_sekolah', 'one class of ten', { presensiKelas: { recorded: 1, expected: 10 } }],
+  ['waka_kesiswaan', 'one class of ten', { presensiKelas: { recorded: 1, expected: 10 } }],
+  ['guru_bk', 'one class of ten', { presensiKelas: { recorded: 1, expected: 10 } }],
+  ['guru_bk', 'all classes, and a child that nobody marked', { jumlahSiswa: 31 }],
   // The first lesson was that of one religion.
-  ['wali_kelas', { jumlahSiswa: 36 }],
-])('those who were marked say nothing of the others (%s)', (role, others) => {
-  const parts = { jumlahSiswa: 30, absensiSiswa: marks({ Hadir: 30 }), pelajaran: [lesson(1, true)] };
-  const praise = /[Ss]eluruh siswa|siswa tertib|terjaga optimal|berjalan tertib/;
-  expect(textOf(role, parts).join()).toMatch(praise);
-  expect(textOf(role, { ...parts, ...others }).join()).not.toMatch(praise);
+  ['wali_kelas', 'a part of the class', { jumlahSiswa: 36 }],
+  [
+    'waka_kurikulum',
+    'one lesson of five',
+    {
+      akunGuru: ['ani', 'budi'].map(account),
+      pelajaran: [1, 2, 3, 4, 5].map(jam => {
+        const { slot, ...known } = lesson(jam, jam === 1);
+        return { ...known, deadline: null, slot: { ...slot, mapel: jam === 1 ? 'Fisika' : `Mapel ${jam}` } };
+      }),
+    },
+  ],
+])('%s praises a whole day, and no day with records of %s', (role, _, others) => {
+  const told = (parts: Parts) => {
+    const { headline, statusMood, actionItems, ringkasanNarasi, scorecardCards } = brief(role, parts, {
+      now: new Date(`${MONDAY}T14:00`),
+    });
+    return [statusMood, JSON.stringify([headline, actionItems, ringkasanNarasi, scorecardCards])] as const;
+  };
+  expect(told(GOOD_DAY)).toEqual(['aman', expect.stringMatching(PRAISE)]);
+  expect(told({ ...GOOD_DAY, ...others })).toEqual([null, expect.not.stringMatching(PRAISE)]);
 });
 
 test.each(['guru_mapel', 'staf_tu', 'pegawai'] as const)('nobody on leave is told to check in (%s)', role => {
@@ -621,7 +651,10 @@ describe('a teacher’s day', () => {
 
 test('the office counts who is enrolled, and tells a check-in without a time as such', () => {
   const briefing = brief('staf_tu', {
-    siswa: [...numbers(3).map(student), { ...student(9), kelas: 'X-9', status: 'Pindah' }],
+    siswa: [0, 1, 2, 9].map(number => ({
+      ...student(number),
+      ...(number === 9 ? { kelas: 'X-9', status: 'Pindah' } : { status: 'Aktif' }),
+    })),
     surat: [{ jenis: 'Surat Keluar' }, { jenis: 'MASUK' }],
     absensiGuru: [present('ani', 'Tepat Waktu', null)],
   });

@@ -103,7 +103,7 @@ function liveMetrik(
       alpa: measures.absent,
       terlambat: measures.late,
       ada_presensi: measures.isRollTaken,
-      belum_lengkap: measures.unseen,
+      presensi: measures.rolls,
       catatan_absen: absenceNotes,
       at_risk_list: atRisk,
       daftar_hadir: measures.daftarHadir,

@@ -1,15 +1,16 @@
+import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
-import { ifRecorded, moodOf, NO_RECORDS, shortList, toldOr } from './wording';
+import { moodOf, shortList, toldOr } from './wording';
 
 /** Students who need somebody to talk to. */
 export function counsellingBriefing(measures: MeasuresOf<'guru_bk'>): LensBriefing {
-  const { date, holiday, isRollTaken, unseen, absent, studentTotal, absenceNotes, lateStudents, violations } =
+  const { date, holiday, isRollTaken, rolls, absent, studentTotal, absenceNotes, lateStudents, violations } =
     measures;
   const { activeCases, urgentCases } = measures;
   const atRisk = measures.atRisk.length;
   const hasConduct = lateStudents > 0 || violations > 0;
-  const praise = (text: string) => unseen ?? text;
+  const praise = (text: string) => ifRecorded(rolls, text);
   const names = shortList(absenceNotes.filter(({ status }) => status === 'Alpha'));
   const urgent = urgentCases > 0 ? ` (${urgentCases} berurgensi tinggi)` : '';
   const first =
@@ -32,21 +33,21 @@ export function counsellingBriefing(measures: MeasuresOf<'guru_bk'>): LensBriefi
       activeCases > 0 &&
         `Perbarui catatan konseling dan rencana tindak lanjut pada ${activeCases} sesi berjalan.`,
     ),
-    statusMood: urgentCases > 0 ? 'kritis' : moodOf(atRisk > 0, unseen === null),
+    statusMood: urgentCases > 0 ? 'kritis' : moodOf(atRisk > 0, rolls),
     sections: [
       [
         '📌 STATUS & INDIKATOR SISWA AT-RISK',
         `Layanan Bimbingan dan Konseling per hari ${date} memantau ${atRisk} siswa yang memerlukan perhatian khusus dari ${studentTotal} total siswa binaan.`,
         `• Siswa Terindikasi Alpa: ${absent > 0 ? `${absent} siswa tanpa keterangan` : praise('Nihil (seluruh siswa binaan hadir/berketerangan)')}`,
         `• Siswa Perlu Atensi: ${absent > 0 ? names : praise('Seluruh siswa hadir tertib di ruang kelas')}`,
-        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : ifRecorded(isRollTaken, 'Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
+        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : praise('Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
         `• Kasus Konseling Aktif: ${activeCases > 0 ? `${activeCases} sesi berjalan${urgent}` : 'Nihil kasus konseling aktif ataupun situasi darurat'}`,
       ],
       [
         '🔍 TEMUAN & POLA KERENTANAN',
         `• Pola Ketidakhadiran: ${absent > 0 ? `Terdeteksi anomali absensi alpa pada ${absent} siswa. Diperlukan penelusuran latar belakang atau kendala belajar bersama wali kelas.` : praise('Kehadiran siswa tertib dan kondusif; tidak ada indikasi siswa membolos massal.')}`,
-        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : ifRecorded(isRollTaken, 'Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
-        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : ifRecorded(isRollTaken, 'Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
+        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : praise('Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
+        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : praise('Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
       ],
       [
         '💡 REKOMENDASI TINDAK LANJUT BK',

@@ -1,8 +1,9 @@
+import { coverageOf, ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import { analyse, percent } from '@/finance/shared/analytics';
 import { inRupiah, showShortAmount } from '@/ui/numbers';
 import type { LensBriefing, NeloFinanceSummary } from './briefing';
 import type { FinanceData } from './scopedData';
-import { ifRecorded, moodOf, NO_RECORDS, told } from './wording';
+import { moodOf, told } from './wording';
 
 /** "Rp 1.25 M", "Rp 2.50 Jt", "Rp 750.000". */
 const briefingMoney = (value: number) => inRupiah(showShortAmount(value));
@@ -44,9 +45,10 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
   const burn = percent(burn_rate);
   const isSurplus = saldo_aktif >= 0;
   const isBooked = data.tahun.length > 0;
-  const praise = (text: string) => ifRecorded(isBooked, text);
+  const books = coverageOf({ recorded: data.tahun.length, expected: 1, gap: () => NO_RECORDS });
+  const praise = (text: string) => ifRecorded(books, text);
 
-  let statusMood = moodOf(false, isBooked);
+  let statusMood = moodOf(false, books);
   let headline =
     masuk_hari_ini > 0
       ? `Kas Masuk Hari Ini: ${todayIn} • Saldo Aktif ${net} (Surplus) • Burn Rate ${burn}`

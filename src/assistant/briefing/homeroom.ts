@@ -1,10 +1,11 @@
+import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
-import { ifRecorded, moodOf, NO_RECORDS, shortList, told } from './wording';
+import { moodOf, shortList, told } from './wording';
 
 /** One class, for its homeroom teacher and, in the end, its parents. */
 export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: string): LensBriefing {
-  const { date, isRollTaken, unseen, present, sick, leave, absent, studentTotal, rate } = measures;
+  const { date, isRollTaken, rolls, present, sick, leave, absent, studentTotal, rate } = measures;
   const { absenceNotes, notes, journals: sessions } = measures;
   const late = absenceNotes.filter(({ status }) => status === 'Terlambat');
   const list = shortList(
@@ -20,12 +21,14 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
   const missing = isRollTaken ? null : 'Presensi siswa belum diinput hari ini';
   const state = told(
     counts !== '' && `Ketidakhadiran terdata (${counts}): ${list}.`,
-    unseen
-      ? `${unseen}.`
-      : !counts &&
-          (late.length > 0
-            ? 'Seluruh siswa hadir.'
-            : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.'),
+    (!counts || rolls.gap !== null) &&
+      ifRecorded(
+        rolls,
+        late.length > 0
+          ? 'Seluruh siswa hadir.'
+          : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.',
+        `${rolls.gap}.`,
+      ),
     late.length > 0 && `Terlambat: ${shortList(late)}.`,
   ).join(' ');
   return {
@@ -40,21 +43,21 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
       notes > 0 && `Tindak lanjuti ${notes} catatan tata tertib siswa di kelas ${kelas}.`,
       `Bagikan ringkasan harian kelas ${kelas} ke grup WhatsApp orang tua.`,
     ),
-    statusMood: moodOf(!isRollTaken || absent > 0, unseen === null),
+    statusMood: moodOf(!isRollTaken || absent > 0, rolls),
     sections: [
       [
         `📌 RAPOR HARIAN KELAS ${kelas}`,
         `Laporan presensi dan kegiatan belajar kelas ${kelas} pada hari ${date}${missing ? '' : ` mencatat ${present} dari total ${studentTotal} siswa hadir di kelas (${rate}% tingkat kehadiran)`}.`,
         `• Presensi Siswa: ${missing ?? `${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`}`,
-        `• Siswa Tidak Hadir: ${missing ?? (counts ? list : (unseen ?? 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen'))}`,
+        `• Siswa Tidak Hadir: ${missing ?? (counts ? list : ifRecorded(rolls, 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen'))}`,
         `• Agenda KBM Kelas: ${sessions > 0 ? `${sessions} sesi mata pelajaran terjadwal aktif` : 'Belum ada jadwal KBM tercatat hari ini'}`,
-        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : ifRecorded(isRollTaken, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : ifRecorded(rolls, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
       ],
       [
         '🔍 CATATAN KEHADIRAN & KEGIATAN KELAS',
         `• Status Presensi: ${missing ? `${missing}.` : state}`,
-        `• Pembelajaran Kelas: ${ifRecorded(sessions > 0, `Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.`)}`,
-        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : ifRecorded(isRollTaken, 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.')}`,
+        `• Pembelajaran Kelas: ${sessions > 0 ? `Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.` : NO_RECORDS}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : ifRecorded(rolls, 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.')}`,
       ],
       [
         '💡 TINDAK LANJUT WALI KELAS',
@@ -79,7 +82,7 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
       {
         label: 'Alpa / Bolos',
         value: absent,
-        sub: absent > 0 ? 'Konfirmasi Ortu' : ifRecorded(isRollTaken, 'Nihil'),
+        sub: absent > 0 ? 'Konfirmasi Ortu' : ifRecorded(rolls, 'Nihil'),
         color: absent > 0 ? 'rose' : 'emerald',
       },
       { label: 'Mapel Hari Ini', value: sessions, sub: 'Sesi Belajar', color: 'blue' },

@@ -1,10 +1,11 @@
-import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
+import { coverageOf } from '@/core/lib/coverage';
 import { todayWib } from '@/core/lib/dates';
+import { rollsPart } from '@/core/lib/dayRoll';
 import { groupBy } from '@/core/lib/groupBy';
 import { isLikelySubject } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { givenReason } from '@/discipline/shared/points';
-import { kelasKosongList, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
+import { kelasKosongList, lessonState, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
@@ -14,37 +15,17 @@ import { formatTanggalPanjang, normalizeKelasName } from '../shared/neloText';
 import type { AbsenceNote, ConductNote, EmptyPeriod, TeacherDay } from './briefing';
 import type { NeloScopedData } from './scopedData';
 import type { DataOf } from './scopedReads';
-import { NO_RECORDS } from './wording';
 
 type Part<Name extends keyof NeloScopedData> = Pick<NeloScopedData, Name>;
 
-type DayRow = NeloScopedData['absensiSiswa'][number];
+type Roll = Part<'jumlahSiswa' | 'absensiSiswa' | 'presensiKelas'>;
 
-/** One row a student, with what the day counts as over all lessons. */
-function dayRows(marks: readonly DayRow[]) {
-  const lessons = groupBy(
-    marks.filter(({ nis, nama, status }) => (nis || nama) && readAttendance(status)),
-    ({ nis, nama }) => nis || nama,
-  );
-  return Array.from(lessons.values(), rows => ({
-    ...rows[0]!,
-    status: foldAttendanceDay(rows.map(({ status }) => readAttendance(status))),
-  }));
-}
-
-type Roll = Part<'jumlahSiswa' | 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi' | 'kelasMenunggu'>;
-
-/** What there is to say of all students before each of them was marked; null from then on. */
-function unseenOf(data: Roll, marked: number): string | null {
-  const { adaPresensi, kelasMenunggu, jumlahHadir, jumlahSiswa } = data;
-  if (!adaPresensi) return NO_RECORDS;
-  if (kelasMenunggu > 0) return `${kelasMenunggu} kelas belum mengisi presensi`;
-  return jumlahHadir === null && marked < jumlahSiswa ? `${jumlahSiswa - marked} siswa belum tercatat` : null;
-}
-
-function studentsOf(data: Roll & Part<'keterlambatan'>) {
-  const { jumlahSiswa, jumlahHadir, absensiSiswa, keterlambatan } = data;
-  const rows = dayRows(absensiSiswa);
+function studentsOf({
+  jumlahSiswa,
+  absensiSiswa: rows,
+  presensiKelas,
+  keterlambatan,
+}: Roll & Part<'keterlambatan'>) {
   const notes: AbsenceNote[] = rows.flatMap(({ nama, nis, kelas, status }) =>
     status === 'Hadir' ? [] : [{ nama, nis, kelas, status }],
   );
@@ -52,11 +33,17 @@ function studentsOf(data: Roll & Part<'keterlambatan'>) {
   const hadir = rows.filter(({ status }) => status === 'Hadir');
   const late = count('Terlambat');
   // Late is there, as on the dashboards and in the class recap; the notes name who it was.
-  const present = jumlahHadir ?? hadir.length + late;
-  const studentTotal = jumlahSiswa || rows.length || 1;
+  const present = hadir.length + late;
+  // Whoever was marked belonged to the school on that day, also if he has left it since.
+  const studentTotal = Math.max(jumlahSiswa, rows.length) || 1;
   return {
-    isRollTaken: data.adaPresensi,
-    unseen: unseenOf(data, rows.length),
+    isRollTaken: presensiKelas.recorded > 0,
+    /** Whether each of them was marked. */
+    rolls: coverageOf(rollsPart(presensiKelas), {
+      recorded: rows.length,
+      expected: jumlahSiswa,
+      gap: missing => `${missing} siswa belum tercatat`,
+    }),
     studentTotal,
     present,
     sick: count('Sakit'),
@@ -95,6 +82,12 @@ function teachersOf({ akunGuru, absensiGuru }: Part<'akunGuru' | 'absensiGuru'>)
     teacherTotal: teachers.length,
     teachersPresent: groups.hadir.length + groups.terlambat.length,
     teachersLate: groups.terlambat.length,
+    /** Whether it is known of each when he came. */
+    arrivals: coverageOf({
+      recorded: rows.length,
+      expected: teachers.length,
+      gap: missing => `${missing} guru belum tercatat`,
+    }),
     daftarGuru: rows,
   };
 }
@@ -134,24 +127,27 @@ function emptyLessonsOf({ pelajaran, jurnalKbm }: Lessons, day: string, now: Dat
     const status_guru = covering?.status_guru ?? leave?.status ?? null;
     return { kelas, jam_ke, mata_pelajaran: mapel, nama_guru: teacherOf(slot), status_guru };
   });
+  const due = isToday ? pelajaran.filter(({ slot }) => slot.jam_ke <= running.jam) : pelajaran;
+  const unchecked = due.filter(lesson => lessonState(lesson, now) === 'waiting').length;
   return {
     emptyPeriods,
+    /** Whether it is known of each lesson until now how it stands. */
+    teaching: coverageOf({
+      recorded: isTaught ? due.length - unchecked : 0,
+      expected: due.length,
+      gap: missing => `${missing} jam pelajaran belum dicek`,
+    }),
     /** Lessons of today that went by without a teacher, as far as anybody has told. */
     missed: isToday ? running.sebelumnya : 0,
     isTeachingKnown: empty.length > 0 || (isTaught && (!isToday || running.isKnown)),
   };
 }
 
-/**
- * Lessons that were held, as their attendance shows, and that nobody has written about. Whoever teaches two periods
- * still has the second one for it.
- */
-function unwrittenOf({ pelajaran, jurnalKbm }: Lessons, day: string, now: Date): number {
+/** Lessons that nobody has written about, a double one once. Whoever teaches two periods still has the second one for it. */
+function unwrittenLessons({ pelajaran, jurnalKbm }: Lessons, day: string, now: Date) {
   const period = day < todayWib(now) ? Number.POSITIVE_INFINITY : nearestPeriod(now) - 1;
-  const open = pelajaran.filter(
-    ({ slot, isHeld }) => isHeld && slot.jam_ke < period && !isJournalled(slot, jurnalKbm),
-  );
-  return new Set(open.map(({ slot }) => `${slot.kelas} ${slot.mapel}`)).size;
+  const open = pelajaran.filter(({ slot }) => slot.jam_ke < period && !isJournalled(slot, jurnalKbm));
+  return [...groupBy(open, ({ slot }) => `${slot.kelas} ${slot.mapel}`).values()];
 }
 
 type Conduct = Part<'pelanggaran' | 'keterlambatan'>;
@@ -182,12 +178,20 @@ const countStudents = (
 
 function lessonsOf(data: Lessons & Part<'adaJadwal' | 'isHoliday' | 'isWeekend'>, day: string, now: Date) {
   const teaching = emptyLessonsOf(data, day, now);
+  const unwritten = unwrittenLessons(data, day, now);
   return {
     ...teaching,
+    /** Whether somebody has written about each lesson that is over. */
+    journal: coverageOf({
+      recorded: data.jurnalKbm.length,
+      expected: data.jurnalKbm.length + unwritten.length,
+      gap: missing => `${missing} sesi KBM belum ada jurnalnya`,
+    }),
     /** No lesson can be missing from a timetable that nobody has made. */
     isUnplanned: !data.adaJadwal && !data.isHoliday && !data.isWeekend,
     empty: teaching.emptyPeriods.length,
-    sessions: data.jurnalKbm.length + unwrittenOf(data, day, now),
+    // Their attendance shows that lessons were held of which nobody has written.
+    sessions: data.jurnalKbm.length + unwritten.filter(lesson => lesson.some(({ isHeld }) => isHeld)).length,
   };
 }
 
@@ -221,7 +225,10 @@ export function measure(data: NeloScopedData, day: string, now: Date) {
   return {
     date: formatTanggalPanjang(day, { withDay: true }),
     /** The name of a day without school, unless it was one after all. */
-    holiday: data.isHoliday && !data.adaPresensi && data.jurnalKbm.length === 0 ? data.holidayName : null,
+    holiday:
+      data.isHoliday && data.presensiKelas.recorded === 0 && data.jurnalKbm.length === 0
+        ? data.holidayName
+        : null,
     ...studentsOf(data),
     ...teachersOf(data),
     ...lessonsOf(data, day, now),

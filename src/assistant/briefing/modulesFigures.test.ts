@@ -70,9 +70,8 @@ const count = async (query: PromiseLike<{ count: number | null; error: unknown }
 const stored = (key: string) => slashDate(parseDay(key));
 
 /** Who was at school, as the dashboards ask for it. */
-const presence = async ({ id_sekolah, tahun_ajaran }: SessionUser, client: Client) => {
-  const scope = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran };
-  const { data } = await client.rpc('ringkas_presensi', { ...scope, p_tanggal: [stored(day)] });
+const presence = async ({ id_sekolah }: SessionUser, client: Client) => {
+  const { data } = await client.rpc('ringkas_presensi', { p_id_sekolah: id_sekolah, p_tanggal: [day] });
   return data![0]!.hadir;
 };
 

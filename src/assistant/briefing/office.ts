@@ -3,7 +3,6 @@ import { uniqueSorted } from '@/core/lib/text';
 import type { BriefingScorecard, LensBriefing } from './briefing';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
 import type { DataOf } from './scopedReads';
-import { moodOf } from './wording';
 
 const presenceCard = (own: OwnPresence): BriefingScorecard => ({
   label: 'Presensi Pegawai',
@@ -42,7 +41,7 @@ export function officeBriefing(data: DataOf<'staf_tu'>, own: OwnPresence, date: 
     headline: isOver
       ? `Jam Kantor Selesai: Layanan Administrasi & Kepegawaian (${stateOf(own)})`
       : `Layanan Tata Usaha & Administrasi Aktif (${stateOf(own)})`,
-    statusMood: moodOf(!isIn && !isOver),
+    statusMood: isIn || isOver ? 'aman' : 'perhatian',
     actionItems: [
       byPresence(
         own,
@@ -105,7 +104,7 @@ export function employeeBriefing(own: OwnPresence, date: string): LensBriefing {
     headline: isOver
       ? `Jam Kerja Operasional Selesai (${stateOf(own)})`
       : `Layanan & Tugas Operasional Pegawai (${stateOf(own)})`,
-    statusMood: moodOf(!isIn && !isOver),
+    statusMood: isIn || isOver ? 'aman' : 'perhatian',
     actionItems: [
       byPresence(
         own,

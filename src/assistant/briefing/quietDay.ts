@@ -1,6 +1,6 @@
+import { NO_RECORDS } from '@/core/lib/coverage';
 import type { BriefingScorecard, LensBriefing } from './briefing';
 import type { BriefingMeasures } from './measures';
-import { NO_RECORDS } from './wording';
 
 /** What the lens would say of the day, cut down to one sentence and its meaning. */
 const quiet = (

@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import type { DayRecord, Rolls } from '@/core/lib/dayRoll';
 import type { Lesson } from '@/duty-desk/shared/dutyDay';
 
 type Tables = Database['public']['Tables'];
@@ -26,14 +27,10 @@ export interface NeloScopedData {
   jumlahSiswa: number;
   /** The office's register: also whoever has moved away. */
   siswa: Columns<'siswa', 'nis' | 'nama' | 'kelas' | 'status'>[];
-  /** Students who were at school; null where `absensiSiswa` holds them all. */
-  jumlahHadir: number | null;
-  /** The marks of the day, one a lesson. */
-  absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
-  /** Whether anybody has taken a lesson's attendance: a late arrival at the gate alone tells nothing of the others. */
-  adaPresensi: boolean;
-  /** Classes that nobody has taken attendance of yet, while others have theirs. */
-  kelasMenunggu: number;
+  /** Everybody who was marked, also at the gate. */
+  absensiSiswa: DayRecord[];
+  /** How many classes have their attendance: late arrivals at the gate tell nothing of the others. */
+  presensiKelas: Rolls;
   pegawai: Columns<'pegawai', 'status_aktif'>[];
   akunGuru: Columns<'akun', 'username' | 'nama' | 'role'>[];
   absensiGuru: Columns<
@@ -78,10 +75,8 @@ export interface NeloScopedData {
 const NOTHING: NeloScopedData = {
   jumlahSiswa: 0,
   siswa: [],
-  jumlahHadir: null,
   absensiSiswa: [],
-  adaPresensi: false,
-  kelasMenunggu: 0,
+  presensiKelas: { recorded: 0, expected: 0 },
   pegawai: [],
   akunGuru: [],
   absensiGuru: [],

@@ -2,8 +2,8 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { parseDay, slashDate, todayWib, WEEKDAYS } from '@/core/lib/dates';
-import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { parseDay, todayWib, WEEKDAYS } from '@/core/lib/dates';
+import { readDay, readRolls } from '@/core/lib/dayRoll';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -52,64 +52,6 @@ const students = async (scope: Scope) => {
     .not('status', 'in', ENROLLED_FILTER);
   return countOf(await within(enrolled, scope));
 };
-
-const PAGE = 1000;
-
-type Roll = Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa' | 'adaPresensi' | 'kelasMenunggu'>;
-
-/** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
-const wholeRoll = async (scope: Scope): Promise<Roll> => {
-  const page = async (from: number) => {
-    const marks = supabase
-      .from('absensi')
-      .select('nis,nama,kelas,status,mapel', { count: 'exact' })
-      .match({ id_sekolah: scope.id_sekolah, hari: scope.day });
-    const sorted = within(marks, scope).order('kelas').order('nama').order('id');
-    const reply = await sorted.range(from, from + PAGE - 1);
-    return { rows: rowsOf(reply), count: countOf(reply) };
-  };
-  const first = await page(0);
-  const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
-  const others = await Promise.all(starts.map(at => page(at * PAGE)));
-  const rows = [first, ...others].flatMap(page => page.rows);
-  return {
-    jumlahHadir: null,
-    absensiSiswa: rows,
-    adaPresensi: rows.some(({ mapel }) => mapel),
-    kelasMenunggu: 0,
-  };
-};
-
-/** Enough lessons to name the first students of whom the details tell. */
-const SOME_PRESENT = 400;
-
-/** The whole school as the dashboards count it: thousands of marks, one a lesson, would hold up a phone. */
-async function schoolRoll(scope: Scope): Promise<Roll> {
-  const { id_sekolah, day, user } = scope;
-  const { tahun_ajaran, semester } = activePeriod(user);
-  const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
-  const stored = slashDate(parseDay(day));
-  const [counted, absent, present, classes] = await Promise.all([
-    supabase.rpc('ringkas_presensi', { ...period, p_tanggal: [stored] }, READING),
-    supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', { ...period, p_tanggal: stored }, READING)),
-    supabase
-      .from('absensi')
-      .select('nis,nama,kelas,status')
-      .match({ id_sekolah, hari: day, status: 'Hadir' })
-      .order('kelas')
-      .order('nama')
-      .order('id')
-      .limit(SOME_PRESENT),
-    fetchGlobalClasses(id_sekolah),
-  ]);
-  const [roll] = rowsOf(counted);
-  // Days of an earlier semester are in none of these counts.
-  if (!roll) return wholeRoll(scope);
-  const rows = [...rowsOf(present), ...rowsOf(absent)];
-  const adaPresensi = roll.kelas.length > 0;
-  const kelasMenunggu = adaPresensi ? classes.filter(name => !roll.kelas.includes(name)).length : 0;
-  return { jumlahHadir: roll.hadir, absensiSiswa: rows, adaPresensi, kelasMenunggu };
-}
 
 const lessons = async (scope: Scope, teacher?: string) => {
   let entries = supabase
@@ -288,15 +230,11 @@ const attendanceModel = async ({ id_sekolah }: Scope) =>
 
 type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
 
-const attendance = (scope: Scope) => {
-  const roll = scope.classes ? wholeRoll(scope) : schoolRoll(scope);
-  return {
-    jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
-    absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
-    adaPresensi: roll.then(({ adaPresensi }) => adaPresensi),
-    kelasMenunggu: roll.then(({ kelasMenunggu }) => kelasMenunggu),
-  } satisfies Reads;
-};
+const attendance = ({ id_sekolah, day, classes }: Scope) =>
+  ({
+    absensiSiswa: readDay(id_sekolah, day, { classes }),
+    presensiKelas: readRolls(id_sekolah, day, classes),
+  }) satisfies Reads;
 
 /** Who teaches and which class has nobody, from what the duty desk reads itself: both name the same classes. */
 const teaching = (scope: Scope) => {

@@ -5,7 +5,7 @@ import { type LessonBlock, mergeConsecutiveJadwal } from './lessonBlocks';
 import { isJournalled, slotsToday } from './measures';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
 import type { DataOf } from './scopedReads';
-import { moodOf, percentOf, told, UNPLANNED } from './wording';
+import { percentOf, told, UNPLANNED } from './wording';
 
 interface TeacherDayFacts {
   data: DataOf<'guru_mapel'>;
@@ -156,7 +156,7 @@ function deskDayBriefing({ data, own, date, weekly, days }: TeacherDayFacts): Le
     headline: isOver
       ? `Tugas Mandiri Selesai: 0 Jam KBM Hari Ini (${isIn ? 'Kehadiran Tercatat' : 'Presensi Terlewat'})`
       : `Tugas Kerja Mandiri: 0 Jam Tatap Muka di Kelas (${isIn ? 'Sudah Presensi' : 'Menunggu Presensi Mandiri'})`,
-    statusMood: moodOf(!isIn && !isOver),
+    statusMood: isIn || isOver ? 'aman' : 'perhatian',
     actionItems: [
       'Hari ini Anda tidak memiliki jam mengajar tatap muka di ruang kelas.',
       ...byPresence(
@@ -259,7 +259,7 @@ function lessonsBriefing({ data, own, day, date }: TeacherDayFacts): LensBriefin
 
   return {
     headline,
-    statusMood: moodOf(!isIn && !isOver),
+    statusMood: isIn || isOver ? 'aman' : 'perhatian',
     actionItems: [
       ...byPresence(
         own,

@@ -1,3 +1,4 @@
+import { type Coverage, ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import { toTitleCase } from '../shared/neloText';
 import type { BriefingColor, BriefingMood, BriefingScorecard } from './briefing';
 import type { BriefingMeasures } from './measures';
@@ -13,32 +14,27 @@ export function toldOr(nothing: string, ...texts: readonly (string | false)[]): 
 
 export const UNPLANNED = 'Jadwal pelajaran semester ini belum disusun';
 
-export const NO_RECORDS = 'Belum ada catatan';
-
 /** In place of praise while some classes have told nothing yet. */
 export const INCOMPLETE = 'Ringkasan lengkap setelah presensi dan jurnal semua kelas masuk.';
 
-/** Praise needs records of the very thing that is praised: teachers at the gate say nothing about lessons. */
-export const ifRecorded = (isRecorded: boolean, praise: string): string => (isRecorded ? praise : NO_RECORDS);
-
 /** A day without trouble is a good one only as far as somebody has looked. */
-export const moodOf = (needsAttention: boolean, isRecorded = true): BriefingMood | null =>
-  needsAttention ? 'perhatian' : isRecorded ? 'aman' : null;
+export const moodOf = (needsAttention: boolean, { gap }: Coverage): BriefingMood | null =>
+  needsAttention ? 'perhatian' : gap === null ? 'aman' : null;
 
 /** What there is to say of lessons while no class waits for a teacher. */
 export function noneEmpty({
   isUnplanned,
   missed,
-  isTeachingKnown,
-}: Pick<BriefingMeasures, 'isUnplanned' | 'missed' | 'isTeachingKnown'>): string {
+  teaching,
+}: Pick<BriefingMeasures, 'isUnplanned' | 'missed' | 'teaching'>): string {
   if (isUnplanned) return UNPLANNED;
   if (missed > 0) return `${missed} jam pelajaran sebelumnya lewat tanpa catatan guru`;
-  return ifRecorded(isTeachingKnown, 'Nihil jam kosong menurut meja piket');
+  return ifRecorded(teaching, 'Nihil jam kosong menurut meja piket');
 }
 
 /** The share of students at school. Early in the morning it is low because most classes are still missing, and says so. */
-export const shareOf = ({ rate, unseen }: Pick<BriefingMeasures, 'rate' | 'unseen'>): string =>
-  `${rate}% Hadir${unseen ? `, ${unseen}` : ''}`;
+export const shareOf = ({ rate, rolls }: Pick<BriefingMeasures, 'rate' | 'rolls'>): string =>
+  `${rate}% Hadir${rolls.gap ? `, ${rolls.gap}` : ''}`;
 
 /** How many students are at school, on a card. */
 export const presentCard = (
@@ -57,15 +53,15 @@ export const presentCard = (
 
 /** The classes that wait for a teacher, on a card. */
 export function emptyCard(
-  measures: Pick<BriefingMeasures, 'empty' | 'missed' | 'isUnplanned' | 'isTeachingKnown'>,
+  measures: Pick<BriefingMeasures, 'empty' | 'missed' | 'isUnplanned' | 'isTeachingKnown' | 'teaching'>,
 ): BriefingScorecard {
-  const { empty, missed, isUnplanned, isTeachingKnown } = measures;
+  const { empty, missed, isUnplanned, isTeachingKnown, teaching } = measures;
   const card = { label: 'Jam Kosong / Inval', value: empty } as const;
   if (empty > 0) return { ...card, sub: 'Butuh Inval', color: 'rose' };
   if (isUnplanned) return { ...card, value: '–', sub: 'Jadwal belum ada', color: 'teal' };
   if (missed > 0) return { ...card, sub: `${missed} jam sebelumnya`, color: 'amber' };
   return isTeachingKnown
-    ? { ...card, sub: 'Aman', color: 'teal' }
+    ? { ...card, sub: ifRecorded(teaching, 'Aman'), color: 'teal' }
     : { ...card, value: '–', sub: NO_RECORDS, color: 'slate' };
 }
 

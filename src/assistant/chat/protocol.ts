@@ -19,7 +19,7 @@ export interface NeloScopedContext {
   ringkasan: string;
   kpi: string[];
   actionItems: string[];
-  statusMood: BriefingMood;
+  statusMood: BriefingMood | null;
 }
 
 export const scopedContext = (briefing: NeloBriefing): NeloScopedContext => ({
@@ -27,8 +27,7 @@ export const scopedContext = (briefing: NeloBriefing): NeloScopedContext => ({
   ringkasan: briefing.ringkasanNarasi,
   kpi: briefing.scorecardCards.map(({ label, value, sub }) => `${label}: ${value} ${sub}`),
   actionItems: briefing.actionItems,
-  // The function knows three moods; that nothing is known yet stands in the headline.
-  statusMood: briefing.statusMood ?? 'aman',
+  statusMood: briefing.statusMood,
 });
 
 export interface Asker {

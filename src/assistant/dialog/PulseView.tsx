@@ -14,7 +14,6 @@ import { Figures } from '@/ui/Figures';
 import type { BriefingScorecard } from '../briefing/briefing';
 import { mergeConsecutiveJadwal } from '../briefing/lessonBlocks';
 import { isJournalled } from '../briefing/measures';
-import { ifRecorded } from '../briefing/wording';
 import type { RoleLens } from '../shared/neloRoleAccess';
 import { sortNamaHari, toTitleCase } from '../shared/neloText';
 import { ActionPreview } from './ActionPreview';
@@ -72,7 +71,7 @@ type DigestProps = Pick<PulseViewProps, 'digest'>;
 const NOTE_TONES = { Sakit: 'care', Izin: 'info', Alpha: 'trouble', Terlambat: 'attention' } as const;
 
 function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
-  const { catatan_absen, ada_presensi, belum_lengkap } = metrik.siswa_summary;
+  const { catatan_absen, ada_presensi, presensi } = metrik.siswa_summary;
   return (
     <Block icon={Users} title={`Status Kehadiran Siswa Kelas ${target_kelas ?? ''}`}>
       {catatan_absen.length > 0 ? (
@@ -90,7 +89,7 @@ function ClassAttendance({ digest: { metrik, target_kelas } }: DigestProps) {
       ) : (
         <p className="text-muted text-sm">
           {ada_presensi
-            ? (belum_lengkap ?? 'Luar biasa! Seluruh siswa di kelas ini hadir hari ini.')
+            ? ifRecorded(presensi, 'Luar biasa! Seluruh siswa di kelas ini hadir hari ini.')
             : 'Presensi siswa belum diinput hari ini.'}
         </p>
       )}
@@ -261,7 +260,7 @@ function ConductNotes({ digest: { metrik } }: DigestProps) {
       ) : (
         <p className="text-muted text-sm">
           {ifRecorded(
-            metrik.siswa_summary.ada_presensi,
+            metrik.siswa_summary.presensi,
             'Lingkungan kondusif. Nihil catatan pelanggaran tatib hari ini.',
           )}
         </p>
@@ -269,3 +268,5 @@ function ConductNotes({ digest: { metrik } }: DigestProps) {
     </Block>
   );
 }
+
+import { ifRecorded } from '@/core/lib/coverage';

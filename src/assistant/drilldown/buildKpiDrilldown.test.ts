@@ -10,7 +10,7 @@ const USER = { username: 'ani', nama: 'Ani Lestari' };
 function details(role: NeloRole, parts: Partial<NeloScopedData> = {}) {
   const { scorecardCards, liveMetrik } = buildNeloBriefing({
     role,
-    data: scopedData({ adaPresensi: Boolean(parts.absensiSiswa), ...parts }),
+    data: scopedData({ presensiKelas: { recorded: parts.absensiSiswa ? 1 : 0, expected: 1 }, ...parts }),
     date: '2024-07-01',
     user: USER,
     targetKelas: 'X-1',
@@ -36,7 +36,13 @@ test.each<[NeloRole, string[]]>([
   expect(details(role, { keuangan }).map(({ badgeLabel }) => badgeLabel)).toEqual(labels);
 });
 
-const row = (nis: string, status: string) => ({ nis, nama: `SISWA ${nis}`, kelas: 'X-1', status });
+const row = (nis: string, status: 'Hadir' | 'Alpha') => ({
+  nis,
+  nama: `SISWA ${nis}`,
+  kelas: 'X-1',
+  status,
+  mapel: [],
+});
 
 test('a class shows its first fifty who are here, and asks after those who are not', () => {
   const absensiSiswa = [

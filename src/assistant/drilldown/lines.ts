@@ -1,6 +1,7 @@
+import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import { groupOf } from '@/executive/shared/teacherRadar';
 import type { AbsenceNote, ConductNote, EmptyPeriod, NeloLiveMetrik, TeacherDay } from '../briefing/briefing';
-import { ifRecorded, percentOf, UNPLANNED } from '../briefing/wording';
+import { percentOf, UNPLANNED } from '../briefing/wording';
 import { toTitleCase } from '../shared/neloText';
 import type { DrilldownItem } from './drilldown';
 
@@ -14,7 +15,7 @@ export const noLessons = ({ kbm_summary }: NeloLiveMetrik, meaning: string): str
 
 /** What an empty list of students means: before each class has its roll, nothing. */
 export const ofStudents = ({ siswa_summary }: NeloLiveMetrik, praise: string): string =>
-  siswa_summary.belum_lengkap ?? praise;
+  ifRecorded(siswa_summary.presensi, praise);
 
 const MOST_PRESENT = 50;
 
@@ -40,9 +41,9 @@ export const absenceLine = (note: AbsenceNote, subtitle: string | undefined): Dr
 });
 
 export function attendanceSentence(metrik: NeloLiveMetrik): string {
-  const { hadir, total_siswa, ada_presensi, belum_lengkap } = metrik.siswa_summary;
-  const share = belum_lengkap ?? `${percentOf(hadir, total_siswa)}%`;
-  return ifRecorded(ada_presensi, `${hadir} dari ${total_siswa} siswa hadir di sekolah (${share}).`);
+  const { hadir, total_siswa, ada_presensi, presensi } = metrik.siswa_summary;
+  const share = presensi.gap ?? `${percentOf(hadir, total_siswa)}%`;
+  return ada_presensi ? `${hadir} dari ${total_siswa} siswa hadir di sekolah (${share}).` : NO_RECORDS;
 }
 
 const PRESENCE_COLORS = { hadir: 'emerald', terlambat: 'amber', sakit: 'purple' } as const;

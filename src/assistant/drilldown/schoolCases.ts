@@ -1,12 +1,12 @@
 import { BookOpenCheck, Landmark, ShieldAlert, Users } from 'lucide-react';
 import { formatRupiah } from '@/finance/shared/keuanganUtils';
-import { ifRecorded } from '../briefing/wording';
 import type { DrilldownCase, DrilldownContext } from './drilldown';
 import {
   absenceLine,
   attendanceSentence,
   conductLine,
   emptyPeriodLine,
+  ofStudents,
   presentLines,
   teacherLine,
 } from './lines';
@@ -63,8 +63,8 @@ const school: DrilldownCase[] = [
       color: 'amber',
       icon: ShieldAlert,
       items: metrik.tatib_summary.daftar_kasus.map(note => conductLine(note, note.kategori, 'amber')),
-      emptyMessage: ifRecorded(
-        metrik.siswa_summary.ada_presensi,
+      emptyMessage: ofStudents(
+        metrik,
         'Iklim sekolah sangat kondusif. Nihil laporan pelanggaran tatib hari ini.',
       ),
       actionButton: { label: 'Buka Tata Tertib', path: '/tatib' },

@@ -1,5 +1,4 @@
 import { BookOpenCheck, Clock, HeartHandshake, MoonStar, ShieldAlert, Users } from 'lucide-react';
-import { ifRecorded } from '../briefing/wording';
 import type { DrilldownCase, DrilldownItem } from './drilldown';
 import {
   absenceLine,
@@ -228,8 +227,8 @@ export const STUDENT_AFFAIRS_CASES: readonly DrilldownCase[] = [
       items: metrik.tatib_summary.daftar_kasus
         .filter(note => !isLateness(note))
         .map(note => conductLine(note, 'Catatan Tatib', 'rose')),
-      emptyMessage: ifRecorded(
-        metrik.siswa_summary.ada_presensi,
+      emptyMessage: ofStudents(
+        metrik,
         'Lingkungan sekolah aman & tertib. Nihil catatan pelanggaran tata tertib hari ini.',
       ),
       actionButton: { label: 'Buka Tata Tertib', path: '/tatib' },

@@ -3380,6 +3380,19 @@ export type Database = {
           hari: Json;
         }[];
       };
+      presensi_sehari: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+          mapel: string[];
+        }[];
+      };
       presensi_siswa: {
         Args: {
           p_id_sekolah: string;
@@ -3516,9 +3529,7 @@ export type Database = {
       ringkas_presensi: {
         Args: {
           p_id_sekolah: string;
-          p_tahun_ajaran: string;
           p_tanggal: string[];
-          p_semester?: string;
         };
         Returns: {
           tanggal: string;
@@ -3587,18 +3598,18 @@ export type Database = {
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
-      siswa_tidak_hadir: {
+      siswa_tercatat: {
         Args: {
           p_id_sekolah: string;
           p_tahun_ajaran: string;
           p_semester: string;
-          p_tanggal: string;
+          p_kelas: string[];
+          p_kunci_mapel?: string[];
         };
         Returns: {
-          nis: string;
-          nama: string;
-          kelas: string;
-          status: string;
+          siswa: number;
+          dinilai: number;
+          dipresensi: number;
         }[];
       };
       sorotan_nilai: {

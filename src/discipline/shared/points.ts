@@ -4,6 +4,16 @@ export const LATE_POINTS = 5;
 /** What the gate notes where nobody gives a reason. */
 export const USUAL_REASON = 'Terlambat Masuk Sekolah';
 
+/** What the duty desk books when it sends a late child to class. The database knows it by the same words. */
+export const BOOKED_LATE = {
+  bentuk_pelanggaran: 'Terlambat Masuk Sekolah/Kelas',
+  tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
+} as const;
+
+export const isBookedLate = (record: Record<keyof typeof BOOKED_LATE, string | null>): boolean =>
+  record.bentuk_pelanggaran === BOOKED_LATE.bentuk_pelanggaran &&
+  record.tindak_lanjut === BOOKED_LATE.tindak_lanjut;
+
 /** Why somebody came late, if anybody has said so. */
 export const givenReason = (alasan: string | null): string | null =>
   alasan && alasan !== '-' && alasan !== USUAL_REASON ? alasan : null;

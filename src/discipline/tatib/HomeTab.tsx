@@ -11,6 +11,8 @@ import {
   UserSearch,
 } from 'lucide-react';
 import { useState } from 'react';
+import { ifRecorded } from '@/core/lib/coverage';
+import { rollCoverage } from '@/core/lib/dayRoll';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -91,6 +93,7 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
         />
         <FeedCard
           idSekolah={user.id_sekolah}
+          today={today}
           paradigm={paradigm}
           feed={feed}
           filter={filter}
@@ -154,15 +157,17 @@ const POINTS: Record<FeedKind, { tone: 'attention' | 'good' | 'care' | 'trouble'
 
 interface FeedCardProps {
   idSekolah: string;
+  today: string;
   paradigm: Paradigm;
   feed: ReturnType<typeof useTodayFeed>;
   filter: FeedKind | null;
   onFilter: (kind: FeedKind | null) => void;
 }
 
-function FeedCard({ idSekolah, paradigm, feed, filter, onFilter }: FeedCardProps) {
+function FeedCard({ idSekolah, today, paradigm, feed, filter, onFilter }: FeedCardProps) {
   const evidence = useEvidence(idSekolah);
   const items = feed.data ?? [];
+  const { data: rolls } = useQuery({ ...rollCoverage(idSekolah, today), enabled: feed.data?.length === 0 });
   const ofKind = (kind: FeedKind) => items.filter(({ tipe }) => tipe === kind);
   const shown = filter ? ofKind(filter) : items;
   const chips: [FeedKind, string][] = [
@@ -227,7 +232,11 @@ function FeedCard({ idSekolah, paradigm, feed, filter, onFilter }: FeedCardProps
         errorTitle="Riwayat hari ini belum bisa dimuat"
         empty={
           feed.isComplete ? (
-            <EmptyState icon={SmilePlus} title="Belum ada aktivitas hari ini." text="Luar biasa!" />
+            <EmptyState
+              icon={SmilePlus}
+              title="Belum ada aktivitas hari ini."
+              text={rolls && ifRecorded(rolls, 'Luar biasa!')}
+            />
           ) : undefined
         }
       >

@@ -2,6 +2,7 @@ import type { NewEntry } from '@/core/backend/writes';
 import { clockWithColon, localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { BOOKED_LATE } from '@/discipline/shared/points';
 import type { RollStudent } from '@/discipline/shared/roll';
 import type { ConductRow, PermitRow } from './mutations';
 import type { Category, ExitKind } from './permitList';
@@ -17,7 +18,7 @@ function firstStatus(category: Category, kind: ExitKind): string {
 
 /** What two of the categories mean for the conduct book. */
 const VIOLATIONS: Partial<Record<Category, string>> = {
-  'Masuk Kelas': 'Terlambat Masuk Sekolah/Kelas',
+  'Masuk Kelas': BOOKED_LATE.bentuk_pelanggaran,
   'Atribut Tidak Lengkap': 'Atribut Seragam Tidak Lengkap',
 };
 
@@ -71,7 +72,7 @@ export function conductRows(user: SessionUser, form: PermitForm, entryOf: EntryO
       bentuk_pelanggaran: violation,
       poin: VIOLATION_POINTS,
       kategori: 'Ringan',
-      tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
+      tindak_lanjut: BOOKED_LATE.tindak_lanjut,
       pelapor: user.nama,
     };
   });

@@ -89,6 +89,14 @@ it.each<[string, Partial<DutyFacts>, string, string, boolean]>([
   expect([lessonState(lesson!, at(time)), isAlarming(lesson!, at(time))]).toEqual([state, alarms]);
 });
 
+it('takes the one roll of a class teacher for all her lessons, and for nobody else’s', () => {
+  const slots = ['Tema 1', 'Matematika', 'Tema 2', 'PJOK'].map((mapel, at) =>
+    slot(at + 1, { mapel, ...(mapel === 'PJOK' && { username_guru: 'budi', nama_guru: 'Budi' }) }),
+  );
+  const lessons = dutyLessons(facts({ slots, attendance: [{ kelas: 'X-1', mapel: 'Matematika' }] }));
+  expect(lessons.map(({ isHeld }) => isHeld)).toEqual([true, true, true, false]);
+});
+
 it('an entry covers the linked periods on the board, but leaves them to be checked', () => {
   const slots = [slot(3), slot(4), slot(5), slot(6), slot(7, { mapel: 'Fisika' })];
   const lessons = dutyLessons(facts({ slots, entries: [entry(3, 'Hadir')] }));

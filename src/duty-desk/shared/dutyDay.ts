@@ -117,6 +117,21 @@ export interface DutyFacts {
   holiday: string | null;
 }
 
+/**
+ * The slots whose lesson was held. Whoever gives most of a class's lessons, as class teachers of the first grades do, takes
+ * one roll for all of them.
+ */
+function slotsHeld({ slots, journal, attendance }: DutyFacts): ReadonlySet<DaySlot> {
+  const shown = slots.filter(heldLessons(journal, attendance));
+  const ofClass = groupBy(slots, ({ kelas }) => kelas);
+  const implied = shown.flatMap(held => {
+    const day = ofClass.get(held.kelas)!;
+    const own = day.filter(slot => teacherOf(slot) !== '' && teacherOf(slot) === teacherOf(held));
+    return own.length * 2 > day.length ? own : [];
+  });
+  return new Set([...shown, ...implied]);
+}
+
 /** The day's lessons, class by class. */
 export function dutyLessons(facts: DutyFacts): Lesson[] {
   const { midnight, slots, entries, staff, tolerance, holiday } = facts;
@@ -124,7 +139,7 @@ export function dutyLessons(facts: DutyFacts): Lesson[] {
   const entryAt = new Map(entries.map(entry => [`${entry.jam_ke} ${entry.kelas}`, entry]));
   const entryOf = ({ jam_ke, kelas }: DaySlot) => entryAt.get(`${jam_ke} ${kelas}`);
   const findStaff = rowFinder(staff, slots.map(personOf));
-  const isHeld = heldLessons(facts.journal, facts.attendance);
+  const held = slotsHeld(facts);
   return slots.map(slot => {
     const own = entryOf(slot);
     const linked = () => getJamSambungan(byClass.get(slot.kelas)!, slot).map(entryOf);
@@ -134,7 +149,7 @@ export function dutyLessons(facts: DutyFacts): Lesson[] {
       own,
       covering: own ?? linked().find(Boolean),
       leave: row && !holiday && isTeacherOnLeave(row) ? row : undefined,
-      isHeld: isHeld(slot),
+      isHeld: held.has(slot),
       deadline: holiday ? null : deadlineOf(slot.jam_mulai, midnight, tolerance),
     };
   });

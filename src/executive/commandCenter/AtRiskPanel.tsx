@@ -1,16 +1,17 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import type { DayRecord } from '@/core/lib/dayRoll';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { Person } from '@/ui/Person';
-import { groupByClass, type SiswaAlpha } from './students';
+import { groupByClass } from './students';
 
 const ALL = 'all';
 
 /** Students who are missing today and whose marks are weak besides, class by class. */
-export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
+export function AtRiskPanel({ students }: { students: readonly DayRecord[] }) {
   const groups = groupByClass(students);
   const [kelas, setKelas] = useState(ALL);
   const [closed, setClosed] = useState<ReadonlySet<string>>(new Set());
@@ -69,12 +70,12 @@ export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
             onToggle={open => toggle(group.kelas, open)}
           >
             <ul className="-my-1 divide-y divide-line">
-              {group.siswaList.map(({ nis, nama, mapelList }, index) => (
-                <li key={nis || nama} className="py-1.5">
+              {group.siswaList.map(({ nis, nama, mapel }, index) => (
+                <li key={nis} className="py-1.5">
                   <Person
                     lead={index + 1}
                     name={nama}
-                    note={[nis && `NIS: ${nis}`, 'Tercatat Alpha Hari Ini'].filter(Boolean).join(' · ')}
+                    note={`NIS: ${nis} · Tercatat Alpha Hari Ini`}
                     side={
                       <ButtonLink to="/bk" size="sm" aria-label={`Tindak Lanjut (BK): ${nama}`}>
                         <span>
@@ -84,8 +85,8 @@ export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
                       </ButtonLink>
                     }
                   >
-                    {mapelList.length > 0 && (
-                      <span className="text-muted text-xs">Mapel: {mapelList.join(', ')}</span>
+                    {mapel.length > 0 && (
+                      <span className="text-muted text-xs">Mapel: {mapel.join(', ')}</span>
                     )}
                   </Person>
                 </li>

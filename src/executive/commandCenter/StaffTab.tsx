@@ -1,5 +1,7 @@
 import { CalendarDays, PartyPopper } from 'lucide-react';
 import { lazy, useState } from 'react';
+import { ifRecorded } from '@/core/lib/coverage';
+import type { DayRecord } from '@/core/lib/dayRoll';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -16,7 +18,6 @@ import { DISCIPLINE_SERIES } from './disciplineSeries';
 import { LeaveRequests } from './LeaveRequests';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
-import type { SiswaAlpha } from './students';
 
 const DisiplinTrendChart = lazy(() =>
   import('./CommandCenterCharts').then(charts => ({ default: charts.DisiplinTrendChart })),
@@ -135,16 +136,16 @@ function DisciplineTrend({ data: { trenDisiplin } }: { data: CommandCenterData }
 
 const SHOWN_STUDENTS = 5;
 
-const listed = (students: readonly SiswaAlpha[]) =>
+const listed = (students: readonly DayRecord[]) =>
   students.map(({ nis, nama, kelas }, index) => ({
-    key: nis || `${kelas} ${nama}`,
+    key: nis,
     lead: index + 1,
     name: nama,
     note: `Kelas ${kelas}`,
     side: <Badge tone="trouble">Alpha</Badge>,
   }));
 
-function AbsentStudents({ data: { siswaAlpha, isRollComplete } }: { data: CommandCenterData }) {
+function AbsentStudents({ data: { siswaAlpha, rolls } }: { data: CommandCenterData }) {
   const [isOpen, setOpen] = useState(false);
   const total = siswaAlpha.data?.length ?? 0;
   return (
@@ -157,8 +158,11 @@ function AbsentStudents({ data: { siswaAlpha, isRollComplete } }: { data: Comman
         loading={<SkeletonRows rows={SHOWN_STUDENTS} />}
         icon={PartyPopper}
         empty={
-          isRollComplete
-            ? 'Disiplin Optimal: Tingkat kehadiran siswa sempurna. Tidak ada catatan Alpha hari ini.'
+          rolls
+            ? ifRecorded(
+                rolls,
+                'Disiplin Optimal: Tingkat kehadiran siswa sempurna. Tidak ada catatan Alpha hari ini.',
+              )
             : 'Belum ada siswa yang tercatat Alpha.'
         }
         actions={

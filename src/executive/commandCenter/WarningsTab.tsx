@@ -47,7 +47,7 @@ export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: Warni
 }
 
 function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day' | 'isToday'>) {
-  const { absensiGuruGroups, standing, siswaAlpha, libur, isPurged } = data;
+  const { absensiGuruGroups, standing, siswaAlpha, libur, isPurged, records } = data;
   const parts = [
     { query: absensiGuruGroups, name: 'Presensi guru' },
     { query: standing, name: 'Nilai siswa' },
@@ -57,12 +57,10 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
   const isLoading = parts.some(({ query }) => !query.data && !query.isError && !query.isPaused);
   const missing = libur.data ? 0 : (absensiGuruGroups.data?.belumAbsen.length ?? 0);
   const anomalies = isPurged ? 0 : (standing.data?.totalAnomali ?? 0);
-  const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
   const absent = siswaAlpha.data?.length ?? 0;
 
   const isQuiet = standing.data && anomalies === 0 && failed.length === 0 && !isLoading;
-  // Without a mark there is nothing to praise.
-  if (isQuiet && isGraded)
+  if (isQuiet && !isPurged && records?.gap === null)
     return (
       <Card>
         <EmptyState
@@ -80,8 +78,8 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
         ) : (
           <EmptyState
             icon={Clock}
-            title="Belum ada nilai pada semester ini"
-            text="Peringatan muncul di sini setelah guru mulai mengisi nilai."
+            title={records?.gap ?? 'Belum ada temuan'}
+            text="Peringatan muncul di sini setelah nilai dan presensi masuk."
           />
         )}
       </Card>

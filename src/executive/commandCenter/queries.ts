@@ -5,9 +5,11 @@ import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
+import { coverageOf, together } from '@/core/lib/coverage';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
+import { readDay, rollCoverage } from '@/core/lib/dayRoll';
 import { homeroomTeachers } from '@/core/lib/homeroom';
-import { fetchGlobalClasses, studentCount } from '@/core/lib/kelasUtils';
+import { schoolClasses, studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod, periodOfDay } from '@/core/lib/period';
 import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
@@ -22,13 +24,7 @@ import { freeDay } from '@/timetable/shared/freeDay';
 import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
 import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
 import { emptyLessons, periodsDue, runningPeriod, teachersMissing } from './lessonsOfDay';
-import {
-  type AcademicStats,
-  absentStudents,
-  academicStanding,
-  radarStudents,
-  studentsAtRisk,
-} from './students';
+import { type AcademicStats, academicStanding, radarStudents, studentsAtRisk } from './students';
 
 /** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
 const CENTRE = 'command-center';
@@ -160,34 +156,8 @@ const absencesOfDay = (idSekolah: string, day: string) =>
   queryOptions({
     queryKey: [CENTRE, 'alpha', idSekolah, day],
     staleTime: 0,
-    queryFn: async () => {
-      const rows = supabase
-        .from('absensi')
-        .select('nis,nama,kelas,mapel')
-        .match({ id_sekolah: idSekolah, hari: day, status: 'Alpha' })
-        .order('created_at')
-        .order('id');
-      return absentStudents(rowsOf(await supabaseFetchAll(rows)));
-    },
+    queryFn: () => readDay(idSekolah, day, { statuses: ['Alpha'] }),
   });
-
-/** Whether each class has its attendance: only then does an empty list of absences say something. */
-const rollsOfDay = (user: SessionUser, day: string) => {
-  const { tahun_ajaran, semester } = activePeriod(user);
-  const asked = { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
-  return queryOptions({
-    queryKey: [CENTRE, 'presensi', user.id_sekolah, tahun_ajaran, semester, day],
-    staleTime: 0,
-    queryFn: async () => {
-      const [classes, reply] = await Promise.all([
-        fetchGlobalClasses(user.id_sekolah),
-        supabase.rpc('ringkas_presensi', { ...asked, p_tanggal: [day] }, READING),
-      ]);
-      const taken = rowsOf(reply)[0]?.kelas ?? [];
-      return taken.length > 0 && classes.every(name => taken.includes(name));
-    },
-  });
-};
 
 const securityLog = (idSekolah: string) =>
   queryOptions({
@@ -214,7 +184,8 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const before = useQuery(staffBefore(idSekolah, day));
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
-  const { data: isRollComplete = false } = useQuery(rollsOfDay(user, day));
+  const { data: rolls } = useQuery(rollCoverage(idSekolah, day));
+  const { data: classes } = useQuery(schoolClasses(idSekolah));
   const slots = useQuery(daySlots(user, day));
   const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
@@ -242,7 +213,21 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     homerooms: joined([accounts], staff => homeroomTeachers(staff)),
     sorotan,
     siswaAlpha,
-    isRollComplete,
+    /** Whether each class has its attendance. */
+    rolls,
+    /** The same, and marks in the semester. */
+    records:
+      rolls &&
+      classes &&
+      standing.data &&
+      together(
+        coverageOf({
+          recorded: standing.data.peringkatKelas.length,
+          expected: classes.length,
+          gap: missing => `${missing} kelas belum punya nilai semester ini`,
+        }),
+        rolls,
+      ),
     logKeamanan,
     jurnalHariIni: journal,
     absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),

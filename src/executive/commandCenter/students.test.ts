@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import {
-  absentStudents,
   academicStanding,
   filterRadar,
   groupByClass,
@@ -10,32 +9,13 @@ import {
   studentsAtRisk,
 } from './students';
 
-const absence = (nis: string | null, nama: string | null, mapel: string, kelas = 'X-1') => ({
+const absent = ['12', '13', '14'].map(nis => ({
   nis,
-  nama,
-  mapel,
-  kelas,
-});
-
-const absent = absentStudents([
-  absence(null, 'ani', 'Fisika'),
-  absence('12', 'Ani', 'Biologi'),
-  absence('12', 'Ani', 'Biologi'),
-  absence('13', 'Budi', 'Biologi', 'X-2'),
-  // Others of the same names.
-  absence(null, 'Ani', 'Biologi', 'X-3'),
-  absence('14', 'Citra', 'Biologi', 'X-3'),
-  absence(null, null, 'Biologi'),
-]);
-
-it('counts a student once, whose rows may lack the number', () => {
-  expect(absent).toMatchObject([
-    { nis: '12', mapelList: ['Fisika', 'Biologi'], totalJamAlpha: 3 },
-    { nis: '13', totalJamAlpha: 1 },
-    { nis: '', kelas: 'X-3', totalJamAlpha: 1 },
-    { nis: '14' },
-  ]);
-});
+  nama: `Siswa ${nis}`,
+  kelas: `X-${nis}`,
+  status: 'Alpha' as const,
+  mapel: ['Fisika'],
+}));
 
 const stats = {
   rata_sekolah: null,
@@ -76,7 +56,7 @@ it('tells missing marks from weak ones, and lists a subject with both twice', ()
 
 it('finds those at risk by their number', () => {
   expect(groupByClass(studentsAtRisk(absent, radarList))).toMatchObject([
-    { kelas: 'X-2', siswaList: [{ nis: '13' }] },
+    { kelas: 'X-13', siswaList: [{ nis: '13' }] },
   ]);
   expect(studentsAtRisk(absent, [])).toEqual([]);
 });

@@ -1,66 +1,8 @@
-import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
+import type { DayRecord } from '@/core/lib/dayRoll';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import { readNumber, showDecimals } from '@/ui/numbers';
-
-export type AbsentRow = Pick<
-  Database['public']['Tables']['absensi']['Row'],
-  'nis' | 'nama' | 'kelas' | 'mapel'
->;
-
-/** A student who was missing without leave in at least one lesson of the day. */
-export interface SiswaAlpha {
-  /** Empty when nobody knows it. */
-  nis: string;
-  nama: string;
-  kelas: string;
-  mapelList: string[];
-  totalJamAlpha: number;
-}
-
-const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
-const nameKey = (text: string | null | undefined) => trimmed(text).toLowerCase();
-
-type Named = Pick<AbsentRow, 'nis' | 'nama' | 'kelas'>;
-
-const nameInClass = ({ nama, kelas }: Named) => trimmed(nama) && `${nameKey(nama)}\n${nameKey(kelas)}`;
-
-/** Finds a student's number where a row has only the name: of the same class, and if nobody else can be meant. */
-function numberFinder(students: readonly Named[]) {
-  const named = groupBy(
-    students.filter(({ nis, nama }) => trimmed(nis) && trimmed(nama)),
-    nameInClass,
-  );
-  return (row: Named): string => {
-    const numbers = new Set(named.get(nameInClass(row))?.map(({ nis }) => trimmed(nis)));
-    return trimmed(row.nis) || (numbers.size === 1 ? [...numbers][0]! : '');
-  };
-}
-
-/** One entry a student. */
-export function absentStudents(rows: readonly AbsentRow[]): SiswaAlpha[] {
-  const numberOf = numberFinder(rows);
-  const students = new Map<string, SiswaAlpha>();
-  for (const row of rows) {
-    const { nama, kelas, mapel } = row;
-    const number = numberOf(row);
-    const key = number || nameInClass(row);
-    if (!key) continue;
-    const known = students.get(key);
-    const student = known ?? {
-      nis: number,
-      nama: trimmed(nama) || 'Siswa',
-      kelas: trimmed(kelas),
-      mapelList: [],
-      totalJamAlpha: 0,
-    };
-    if (mapel && !student.mapelList.includes(mapel)) student.mapelList.push(mapel);
-    student.totalJamAlpha++;
-    if (!known) students.set(key, student);
-  }
-  return [...students.values()];
-}
 
 /** The scores of one subject that are missing or below the pass mark; 0 is a missing one. */
 export interface FlaggedSubject {
@@ -137,19 +79,17 @@ export const radarStudents = ({ radar_anomali }: Pick<AcademicStats, 'radar_anom
     .sort((a, b) => b.totalKasus - a.totalKasus);
 
 /** Missing without leave today, and weak marks besides: one that a teacher still has to enter says nothing of a child. */
-export function studentsAtRisk(absent: readonly SiswaAlpha[], radar: readonly RadarSiswa[]): SiswaAlpha[] {
-  const weak = radar.filter(student => isInCategory(student, 'remedial'));
-  const numbers = new Set(weak.map(({ nis }) => trimmed(nis)));
-  const numberOf = numberFinder(weak.map(({ siswa, ...student }) => ({ ...student, nama: siswa })));
-  return absent.filter(student => numbers.has(numberOf(student)));
+export function studentsAtRisk(absent: readonly DayRecord[], radar: readonly RadarSiswa[]): DayRecord[] {
+  const weak = new Set(radar.filter(student => isInCategory(student, 'remedial')).map(({ nis }) => nis));
+  return absent.filter(({ nis }) => weak.has(nis));
 }
 
 export interface AtRiskClassGroup {
   kelas: string;
-  siswaList: SiswaAlpha[];
+  siswaList: DayRecord[];
 }
 
-export const groupByClass = (students: readonly SiswaAlpha[]): AtRiskClassGroup[] =>
+export const groupByClass = (students: readonly DayRecord[]): AtRiskClassGroup[] =>
   Array.from(
     groupBy(students, ({ kelas }) => kelas || 'Tanpa Kelas'),
     ([kelas, siswaList]) => ({ kelas, siswaList: siswaList.sort((a, b) => compareNatural(a.nama, b.nama)) }),
@@ -184,7 +124,7 @@ export const filterRadar = (
   radar: readonly RadarSiswa[],
   { text, kelas, category }: RadarFilter,
 ): RadarSiswa[] => {
-  const wanted = nameKey(text);
+  const wanted = text.trim().toLowerCase();
   return radar.filter(
     student =>
       (kelas === 'all' || student.kelas === kelas) &&

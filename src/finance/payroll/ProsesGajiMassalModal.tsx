@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isNetworkError } from '@/core/backend/filters';
 import { useNewEntry } from '@/core/backend/writes';
-import { localDate } from '@/core/lib/dates';
 import { describeShared } from '@/core/lib/ownRows';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
@@ -49,7 +48,7 @@ const QUESTIONS: Record<keyof RunColumns, { title: string; label: string; placeh
 export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesGajiMassalModalProps) {
   const staff = useQuery(allStaff(idSekolah));
   const run = usePayrollRun(staff.data);
-  const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
+  const { periode } = run;
   const [isPulling, setPulling] = useState(false);
   const pulled = run.pulled?.periode;
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
@@ -156,7 +155,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
         <MonthField
           aria-label="Periode"
           value={periode}
-          onChange={setPeriode}
+          onChange={run.setPeriode}
           className="w-42 font-semibold"
         />
       </span>

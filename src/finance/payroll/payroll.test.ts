@@ -9,7 +9,7 @@ import {
   secondSlips,
 } from './payslip';
 import { monthBounds, type PresenceRows, presenceOf, signaturesIn } from './presence';
-import { monthOf, startColumns, startRow, withInval, withPresence } from './run';
+import { monthOf, startColumns, startRow, tickedFor, withInval, withPresence } from './run';
 
 const tariff = (changes: Partial<SalaryTariff> = {}): SalaryTariff => ({
   id: 't1',
@@ -232,4 +232,19 @@ test('the question before a run names whom it would pay twice', () => {
   expect(secondSlips(slips, ['8'])).toBe('');
   expect(secondSlips(slips, ['1', '3'])).toContain('untuk Guru 1, Guru 3. Slip');
   expect(secondSlips(slips, ['1', '2', '3', '4', '5', '6', '7'])).toContain('Guru 5 dan 2 pegawai lain.');
+});
+
+test('ticks nobody for a month before the first day at work', () => {
+  const member = (id: string, tanggal_masuk: string | null, tarif = {}) =>
+    ({ id, tanggal_masuk, tarif }) as unknown as Employee;
+  const staff = [
+    member('lama', '2020-07-15'),
+    member('baru', '2027-01-04'),
+    member('tanpa tanggal', null),
+    { ...member('tanpa tarif', null), tarif: null },
+  ];
+  expect([...tickedFor(staff, '2026-12')]).toEqual(['lama', 'tanpa tanggal']);
+  const january = tickedFor(staff, '2027-01', { periode: '2026-12', ticked: new Set(['lama']) });
+  expect([...january]).toEqual(['lama', 'baru']);
+  expect([...tickedFor(staff, '2026-12', { periode: '2027-01', ticked: january })]).toEqual(['lama']);
 });

@@ -17,6 +17,7 @@ export interface Employee {
   nip_nik: string | null;
   nama: string;
   jabatan_struktural: string | null;
+  tanggal_masuk?: string | null;
   tarif: SalaryTariff | null;
 }
 

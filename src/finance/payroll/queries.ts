@@ -12,7 +12,7 @@ export const PAGE_SIZE = 10;
 /** Answers that a tariff or a payslip makes outdated begin with this. */
 export const PAYROLL = 'penggajian';
 
-const STAFF = 'id,nip_nik,nama,jabatan_struktural';
+const STAFF = 'id,nip_nik,nama,jabatan_struktural,tanggal_masuk';
 
 type Person = Omit<Employee, 'tarif'>;
 

@@ -1,3 +1,5 @@
+import type { Key } from 'react';
+import { dayKey } from '@/core/lib/dates';
 import { type Components, computeTakeHomePay, type Employee, inColumns, type MonthOfWork } from './payslip';
 import type { Presence } from './presence';
 
@@ -22,6 +24,24 @@ export const startRow = (employee: Employee): PayrollRunRow => ({
   customPendapatan: employee.tarif?.komponen_pendapatan ?? {},
   customPotongan: employee.tarif?.komponen_potongan ?? {},
 });
+
+/** Whether somebody worked here by the end of a month. */
+const hasBegun = ({ tanggal_masuk }: Employee, periode: string) =>
+  (dayKey(tanggal_masuk)?.slice(0, 7) ?? '') <= periode;
+
+/** Who is to be paid for a month. What was ticked for another one stays, except for those who began between the two. */
+export const tickedFor = (
+  staff: readonly Employee[],
+  periode: string,
+  before?: { periode: string; ticked: ReadonlySet<Key> },
+): ReadonlySet<Key> =>
+  new Set(
+    staff.flatMap(member => {
+      const isDue = member.tarif !== null && hasBegun(member, periode);
+      const isSame = before && hasBegun(member, before.periode) === hasBegun(member, periode);
+      return (isSame ? before.ticked.has(member.id) : isDue) ? member.id : [];
+    }),
+  );
 
 const namesIn = (all: Components[]) => [...new Set(all.flatMap(Object.keys))];
 

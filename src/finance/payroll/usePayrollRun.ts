@@ -1,4 +1,5 @@
 import { type Key, useState } from 'react';
+import { localDate } from '@/core/lib/dates';
 import { sharedNames } from '@/core/lib/ownRows';
 import type { Employee } from './payslip';
 import { type PresenceRows, presenceOf, signaturesIn } from './presence';
@@ -8,6 +9,7 @@ import {
   type RunColumns,
   startColumns,
   startRow,
+  tickedFor,
   withInval,
   withPresence,
 } from './run';
@@ -20,22 +22,23 @@ interface RunState {
   pulled: { periode: string; of: ReturnType<typeof presenceOf> } | null;
 }
 
-const start = (staff: readonly Employee[]): RunState => ({
+const start = (staff: readonly Employee[], periode: string): RunState => ({
   rows: staff.map(startRow),
   columns: startColumns(staff),
-  ticked: new Set(staff.filter(({ tarif }) => tarif).map(({ id }) => id)),
+  ticked: tickedFor(staff, periode),
   pulled: null,
 });
 
 const withColumn = (columns: RunColumns, kind: keyof RunColumns, name: string): RunColumns =>
   columns[kind].includes(name) ? columns : { ...columns, [kind]: [...columns[kind], name] };
 
-const EMPTY = start([]);
+const EMPTY = start([], '');
 
 /** Everything that is entered into a monthly run. It begins with the staff as they were read first. */
 export function usePayrollRun(staff: readonly Employee[] | undefined) {
+  const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
   const [state, setState] = useState<RunState | null>(null);
-  if (staff && !state) setState(start(staff));
+  if (staff && !state) setState(start(staff, periode));
   const run = state ?? EMPTY;
   /** On what stands then: the month's records may come while somebody is typing. */
   const change = (part: (current: RunState) => Partial<RunState>) =>
@@ -43,6 +46,11 @@ export function usePayrollRun(staff: readonly Employee[] | undefined) {
   return {
     ...run,
     isReady: state !== null,
+    periode,
+    setPeriode(next: string) {
+      setPeriode(next);
+      change(({ rows, ticked }) => ({ ticked: tickedFor(rows, next, { periode, ticked }) }));
+    },
     setTicked: (ticked: ReadonlySet<Key>) => change(() => ({ ticked })),
     /** Changes single rows; the others stay the same objects, and are not drawn again. */
     edit: (changed: ReadonlyMap<string, PayrollRunRow>) =>

@@ -1,11 +1,11 @@
 import { useIsRestoring, useQueries } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
-import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK, queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
-import { dateVariants, localDate, slashDate } from '@/core/lib/dates';
-import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { dateVariants, localDate } from '@/core/lib/dates';
+import { readRolls } from '@/core/lib/dayRoll';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { freeDay } from '@/timetable/shared/freeDay';
@@ -53,19 +53,9 @@ function leaderSources(record: SessionUser): NoticeSource[] {
       // A whole school's lessons of the day: worth reading again now and then, not with every notice.
       fresh: 5 * MINUTE,
       read: async () => {
-        const day = {
-          p_id_sekolah: id_sekolah,
-          p_tahun_ajaran: tahun_ajaran,
-          p_semester: semester,
-          p_tanggal: [slashDate()],
-        };
-        const [classes, presence] = await Promise.all([
-          fetchGlobalClasses(id_sekolah),
-          supabase.rpc('ringkas_presensi', day, READING),
-        ]);
-        const done = new Set(rowsOf(presence)[0]?.kelas.map(name => name.trim()));
-        if (done.size === 0 && (await isFree(record))) return {};
-        return { classesWithoutAttendance: classes.filter(name => !done.has(name)).length };
+        const { recorded, expected } = await readRolls(id_sekolah, localDate());
+        if (recorded === 0 && (await isFree(record))) return {};
+        return { classesWithoutAttendance: expected - recorded };
       },
     },
     {

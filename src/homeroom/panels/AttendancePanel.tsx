@@ -9,7 +9,7 @@ import { DateField } from '@/ui/DateField';
 import { IconButton } from '@/ui/IconButton';
 import { type Column, Table } from '@/ui/Table';
 import { TEXT_TONE } from '@/ui/tones';
-import { type Counts, countLessons, type DateRange } from '../classData';
+import { ALL_DAYS, type Counts, countDays, type DateRange } from '../classData';
 import { PagedList } from '../PagedList';
 import type { RoomStudent } from '../queries';
 import { printWhole, type Room, studentColumn } from '../room';
@@ -21,16 +21,15 @@ const MatriksModal = lazy(() =>
 
 type CountedStudent = RoomStudent & { filteredCounts?: Counts };
 
-const ALL_DAYS: DateRange = { start: '', end: '' };
 /** Two fields and a button in a phone's width: a tap anywhere opens the calendar there, and the date needs the room. */
 const DAY_FIELD = 'sm:w-40 max-sm:flex-1 pointer-coarse:[&_input::-webkit-calendar-picker-indicator]:hidden';
 
-const countedIn = (students: CountedStudent[], range: typeof ALL_DAYS): CountedStudent[] =>
+const countedIn = (students: CountedStudent[], range: DateRange): CountedStudent[] =>
   range.start || range.end
-    ? students.map(student => ({ ...student, filteredCounts: countLessons(student.rawAbsen, range) }))
+    ? students.map(student => ({ ...student, filteredCounts: countDays(student, range) }))
     : students;
 
-/** How often each student came, in the semester by days or in chosen days by lessons, to look at and to sign. */
+/** On how many days each student came, in the semester or in a part of it, to look at and to sign. */
 export function AttendancePanel({ room }: { room: Room }) {
   const branding = useBranding();
   const [range, setRange] = useState(ALL_DAYS);

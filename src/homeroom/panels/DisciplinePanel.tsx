@@ -1,6 +1,7 @@
 import { Printer, ReceiptText } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import { ifRecorded } from '@/core/lib/coverage';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -45,9 +46,7 @@ export function DisciplinePanel({ room }: { room: Room }) {
     >
       {listed.length === 0 && (
         <Nothing isWhole={room.isWhole}>
-          {room.hasBegun
-            ? 'Kedisiplinan Kelas Aman! Belum ada pelanggaran'
-            : 'Belum ada catatan semester ini.'}
+          {ifRecorded(room.records, 'Kedisiplinan Kelas Aman! Belum ada pelanggaran')}
         </Nothing>
       )}
       <PagedList items={listed}>

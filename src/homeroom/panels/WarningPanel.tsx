@@ -8,18 +8,18 @@ import { Nothing, type Room } from '../room';
 
 /** Students who need somebody: missing or falling grades, many absences. */
 export function WarningPanel({ room }: { room: Room }) {
-  const { warnings, isWhole, hasBegun, openDossier } = room;
+  const { warnings, isWhole, records, openDossier } = room;
   return (
     <Card flush title="Radar Peringatan">
       {warnings.length === 0 &&
-        (isWhole && hasBegun ? (
+        (isWhole && records.gap === null ? (
           <EmptyState
             icon={ShieldCheck}
             title="Kelas Aman Terkendali!"
             text="Tidak ada siswa yang terdeteksi bermasalah."
           />
         ) : (
-          <Nothing isWhole={isWhole}>Belum ada catatan semester ini.</Nothing>
+          <Nothing isWhole={isWhole}>{records.gap}</Nothing>
         ))}
       <PagedList items={warnings} pageSize={5}>
         {shown => (

@@ -5,11 +5,12 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, localDate, MONTHS, parseDay, WEEKDAYS } from '@/core/lib/dates';
+import { isAtSchool, type Stay } from '@/core/lib/students';
 import { subjectNamer } from '@/core/lib/subjects';
 import { comparePlain } from '@/core/lib/text';
 
 /** A student of the homeroom class with all lessons of the period. */
-export interface MatrixStudent {
+export interface MatrixStudent extends Stay {
   nis: string | null;
   nama: string | null;
   rawAbsen: readonly { tanggal: string | null; status: string | null; mapel?: string | null }[];
@@ -155,7 +156,7 @@ export interface StudentMonth {
   /** A letter for each day; "L" on Sundays, whatever was noted. */
   letters: DayLetter[];
   counts: LetterCounts;
-  /** Of the days on which the class had lessons; null without any. */
+  /** Of the days on which the class had lessons while the student was here; null without any. */
   percent: number | null;
 }
 
@@ -170,13 +171,16 @@ export function studentMonths(
   days: readonly MonthDay[],
   pull: Pull,
 ): StudentMonth[] {
-  const taught = taughtDays(days, pull);
   return students.map(student => {
     const letters = days.map(({ fullDateStr, isSunday }) =>
       isSunday ? 'L' : getStatusHarian(student, fullDateStr, pull),
     );
-    const { H, T } = countLetters(letters.filter((_, at) => isTaught(days[at]!, pull)));
-    const percent = taught > 0 ? Math.round(((H + T) / taught) * 100) : null;
+    const own = letters.filter(
+      (letter, at) =>
+        isTaught(days[at]!, pull) && (letter !== '-' || isAtSchool(student, days[at]!.fullDateStr)),
+    );
+    const { H, T } = countLetters(own);
+    const percent = own.length > 0 ? Math.round(((H + T) / own.length) * 100) : null;
     return { student, letters, counts: countLetters(letters), percent };
   });
 }

@@ -11,9 +11,16 @@ import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
 import { lessonName, readPresentRows, readSavedRow, savedLesson, unansweredLessons } from './queries';
 
-/** Whether the rows wait on this device, else which of the students had been in a lesson of the day before. */
-export type SaveResult =
-  { offline: true } | { offline: false; rows: AttendanceRow[]; globalHadirSet: Set<string | null> };
+type Students = ReadonlySet<string | null>;
+
+/** Who had been there on this day before: marked "Hadir", or also late. */
+interface Before {
+  globalHadirSet: Students;
+  seen: Students;
+}
+
+/** Whether the rows wait on this device, else who of the students had been there before. */
+export type SaveResult = { offline: true } | ({ offline: false; rows: AttendanceRow[] } & Before);
 
 /** Nobody knows whether the rows have arrived. */
 export class AnswerLost extends Error {
@@ -28,7 +35,7 @@ async function insertLesson(
   rows: AttendanceRow[],
   sent: readonly AttendanceRow[],
   signal: AbortSignal,
-): Promise<Set<string | null>> {
+): Promise<Before> {
   const lesson = rows[0]!;
   const ownIds = new Set([...sent, ...rows].map(({ id }) => id));
   const students = rows.map(({ nis }) => nis);
@@ -45,7 +52,11 @@ async function insertLesson(
   if (reply.error?.code === '23505') throw new Error(TAKEN);
   rowsOf(reply);
   queryClient.setQueryData(savedLesson(lesson).queryKey, rows);
-  return new Set(present.filter(({ id }) => !ownIds.has(id)).map(({ nis }) => nis));
+  const before = present.filter(({ id }) => !ownIds.has(id));
+  return {
+    globalHadirSet: new Set(before.filter(({ status }) => status === 'Hadir').map(({ nis }) => nis)),
+    seen: new Set(before.map(({ nis }) => nis)),
+  };
 }
 
 /** Stores the attendance of one lesson, once a day; without a connection it waits on the device. */
@@ -61,11 +72,11 @@ export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveRes
   }
   const patience = AbortSignal.timeout(PATIENCE_MS);
   try {
-    const globalHadirSet = await insertLesson(rows, sent, patience);
+    const before = await insertLesson(rows, sent, patience);
     // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
     const isOutdated = isRollOf(rows[0], heldUserId());
     await changeQueue(items => items.filter(item => !isOutdated(item)));
-    return { offline: false, rows, globalHadirSet };
+    return { offline: false, rows, ...before };
   } catch (error) {
     if (!patience.aborted && !isNetworkError(error)) throw error;
     unansweredLessons.set(name, [...sent, ...rows]);
@@ -78,7 +89,7 @@ export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveRes
 /** Tells parents and the homeroom teacher. Waits for the parents' notices only; a failure undoes nothing. */
 export async function sendPresensiNotices(
   rows: AttendanceRow[],
-  presentBefore: Set<string | null>,
+  { globalHadirSet, seen }: Before,
   unmarked: number,
 ): Promise<void> {
   if (!(await getValidAccessToken())) {
@@ -87,10 +98,10 @@ export async function sendPresensiNotices(
     );
     return;
   }
-  await notifyParents('absensi', rowsForParents(rows, presentBefore));
+  await notifyParents('absensi', rowsForParents(rows, globalHadirSet));
   const { id_sekolah } = rows[0]!;
   void callFunction('notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah });
-  const record = classSummary(rows, unmarked);
+  const record = classSummary(rows, unmarked, seen);
   const summary: ParentNoticeEvent = { type: 'INSERT', table: 'absensi', record };
   void callFunction('kirim-notif-wali', summary);
 }

@@ -12,17 +12,28 @@ export function rowsForParents(
 
 /**
  * The lesson in one sentence for the homeroom teacher. A later lesson of the day replaces it under the same id. Of the
- * `unmarked` nothing was saved: whose parents wait for an answer is most likely at home.
+ * `unmarked` nothing was saved: whose parents wait for an answer is most likely at home. Whoever was `seen` earlier did
+ * come to school.
  */
-export function classSummary(rows: readonly AttendanceRow[], unmarked: number) {
+export function classSummary(
+  rows: readonly AttendanceRow[],
+  unmarked: number,
+  seen: ReadonlySet<string | null>,
+) {
   const { id_sekolah, kelas, tanggal } = rows[0]!;
-  const missing = rows.filter(({ status }) => status !== 'Hadir');
-  const isComplete = missing.length + unmarked === 0;
-  const names = missing.map(({ nama, status }) => `${nama} (${status})`).join(', ');
+  const late = rows.filter(({ status }) => status === 'Terlambat');
+  const away = rows.filter(({ status }) => status !== 'Hadir' && status !== 'Terlambat');
+  const [gone, missing] = [true, false].map(wasSeen => away.filter(({ nis }) => seen.has(nis) === wasSeen));
+  const withReason = ({ nama, status }: AttendanceRow) => `${nama} (${status})`;
+  const listed = (some: AttendanceRow[], what: string, say: (row: AttendanceRow) => string) =>
+    some.length > 0 && `${some.length} siswa ${what} (${some.map(say).join(', ')}).`;
   const gaps = [
-    missing.length > 0 && `${missing.length} siswa tidak masuk hari ini (${names}).`,
+    listed(missing!, 'tidak masuk hari ini', withReason),
+    listed(gone!, 'sudah tidak di kelas', withReason),
+    listed(late, 'datang terlambat', ({ nama }) => nama),
     unmarked > 0 && `${unmarked} siswa belum diisi presensinya.`,
   ];
+  const isComplete = !gaps.some(Boolean);
   return {
     id: `rekap:${id_sekolah}:${kelas}:${tanggal}`,
     id_sekolah,

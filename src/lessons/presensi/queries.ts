@@ -86,7 +86,7 @@ export const savedLesson = (lesson: Lesson) =>
     },
   });
 
-/** Where these students have been present on the lesson's day, in any lesson. */
+/** Where these students have been on the lesson's day, at the gate or in any lesson. */
 export async function readPresentRows(
   { id_sekolah, tanggal }: Lesson,
   students: readonly string[],
@@ -94,8 +94,9 @@ export async function readPresentRows(
 ) {
   const present = supabase
     .from('absensi')
-    .select('id,nis')
-    .match({ id_sekolah, hari: dayKey(tanggal), status: 'Hadir' });
+    .select('id,nis,status')
+    .match({ id_sekolah, hari: dayKey(tanggal) })
+    .in('status', ['Hadir', 'Terlambat']);
   return rowsOf(await present.in('nis', students).abortSignal(signal));
 }
 

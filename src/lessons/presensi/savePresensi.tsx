@@ -110,7 +110,7 @@ async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[], unmarke
   );
   if (!saved.offline) {
     // On a weak connection the notices go on by themselves: the lesson has begun.
-    const notices = sendPresensiNotices(saved.rows, saved.globalHadirSet, unmarked);
+    const notices = sendPresensiNotices(saved.rows, saved, unmarked);
     await Promise.race([notices, pause(NOTICES_PATIENCE_MS)]);
   }
   await dialogService.fire({

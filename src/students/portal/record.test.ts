@@ -86,14 +86,15 @@ test.each([
   expect(proposals.includes('Remedial')).toBe(names.includes('Tugas Harian'));
 });
 
-test('the archive offers its periods, the newest first, and missing figures as 0', () => {
+test('the archive offers its periods, the newest first, and no figure of what was never recorded', () => {
   const [newest, ...others] = archivedPeriods({
     '2025-2026_Ganjil': {},
     '2025-2026_Genap': { absensi: { hadir: 90 } },
     __estafet_draft: {},
   });
   expect(newest!.name).toBe('2025/2026 - Genap');
-  expect([newest!.figure('absensi', 'hadir'), newest!.figure('ibadah', 'jumlah_setoran')]).toEqual([90, 0]);
+  const figures = [newest!.figure('absensi', 'hadir'), newest!.figure('absensi', 'alpha')];
+  expect([...figures, newest!.figure('ibadah', 'jumlah_setoran')]).toEqual([90, 0, '–']);
   expect(others).toHaveLength(1);
 });
 

@@ -181,7 +181,8 @@ export interface ArchivedPeriodSummary {
   key: string;
   /** "2023/2024 - Genap" */
   name: string;
-  figure: (part: string, name: string) => number;
+  /** A dash where the part was never recorded. */
+  figure: (part: string, name: string) => number | '–';
 }
 
 /** The closed periods of a student's archive, the newest first. */
@@ -192,6 +193,6 @@ export function archivedPeriods(archive: Json): ArchivedPeriodSummary[] {
     .map(([key, entry]) => ({
       key,
       name: key.replaceAll('-', '/').replace('_', ' - '),
-      figure: (part, name) => Number(partOf(partOf(entry)[part])[name] ?? 0),
+      figure: (part, name) => (part in partOf(entry) ? Number(partOf(partOf(entry)[part])[name] ?? 0) : '–'),
     }));
 }

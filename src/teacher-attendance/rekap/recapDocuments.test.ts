@@ -25,6 +25,7 @@ const recapFor = (mode: RecapMode) =>
           created_at: '',
         },
       ],
+      since: '2026-03-01',
     },
     '2026-03',
     mode,

@@ -1,7 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { dayKey } from '@/core/lib/dates';
 import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { readAttendanceSettings } from '../shared/attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
@@ -10,7 +11,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
   const days = daysOf(month);
   const [first, last] = [days[0]!, days.at(-1)!];
   const period = await readPeriodOfMonth(id_sekolah, month);
-  const [accounts, timetable, calendar, attendance] = await Promise.all([
+  const [accounts, timetable, calendar, attendance, firstRecord, staff, logins] = await Promise.all([
     supabaseFetchAll(
       supabase
         .from('akun')
@@ -50,13 +51,29 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
         .order('tanggal')
         .order('id'),
     ),
+    supabase.from('absensi_guru').select('tanggal').eq('id_sekolah', id_sekolah).order('tanggal').limit(1),
+    // Who began in this month or after it.
+    supabase
+      .from('pegawai')
+      .select('id,tanggal_masuk')
+      .eq('id_sekolah', id_sekolah)
+      .gt('tanggal_masuk', first)
+      .order('id'),
+    supabaseFetchAll(
+      supabase.rpc('login_pegawai', { p_id_sekolah: id_sekolah }, READING).select('id,username'),
+    ),
   ]);
+  const username = new Map(rowsOf(logins).map(login => [login.id, login.username]));
+  const begun = new Map(
+    rowsOf(staff).map(({ id, tanggal_masuk }) => [username.get(id), dayKey(tanggal_masuk)]),
+  );
   // One list missing would turn holidays into absences: then there is no recap at all.
   return {
-    accounts: rowsOf(accounts),
+    accounts: rowsOf(accounts).map(account => ({ ...account, mulai: begun.get(account.username) })),
     timetable: rowsOf(timetable),
     calendar: rowsOf(calendar),
     attendance: rowsOf(attendance),
+    since: rowsOf(firstRecord)[0]?.tanggal ?? null,
   };
 }
 

@@ -85,6 +85,7 @@ describe('the recap of November 2026', () => {
     ],
     calendar: [{ tanggal: '2026-11-04', tanggal_akhir: null, nama: 'Hari Guru', jenis: 'Hari Besar' }],
     attendance,
+    since: '2026-08-03',
   });
   const siti = (attendance: AttendanceRow[], mode: RecapMode, today = '2026-11-06') =>
     buildRecap(records(attendance), '2026-11', mode, today).teachers[0]!;
@@ -146,6 +147,22 @@ describe('the recap of November 2026', () => {
     };
     expect(days([lesson])).toEqual([[[], ['Jumat']], []]);
     expect(days([{ ...lesson, username_guru: null }])).toEqual([[['Jumat'], ['Jumat']], ['Siti']]);
+  });
+
+  it('misses nobody before the own first day at work, nor before the school’s first record', () => {
+    const { accounts, ...month } = records([row(3, 'Tepat')]);
+    const recapWith = (mulai: string | null, since: string | null) => {
+      const known = { ...month, since, accounts: [{ ...accounts[0]!, mulai }] };
+      const { teachers, hariEfektif } = buildRecap(known, '2026-11', 'tetap', '2026-11-06');
+      const { totalHadir, alpha, targetHari } = teachers[0]!;
+      return [hariEfektif, totalHadir, alpha, targetHari];
+    };
+    expect(recapWith(null, '2026-08-03')).toEqual([4, 1, 3, 4]);
+    expect(recapWith('2026-11-05', '2026-08-03')).toEqual([4, 1, 2, 3]);
+    expect(recapWith(null, '2026-11-03')).toEqual([3, 1, 2, 3]);
+    expect(
+      buildRecap({ ...records([]), since: null }, '2026-11', 'tetap', '2026-11-06').teachers,
+    ).toMatchObject([{ alpha: 0, targetHari: 0 }]);
   });
 
   it('leaves out blocked accounts but in months in which they still worked', () => {

@@ -32,10 +32,18 @@ export interface AttendanceRow {
 
 /** What the school has of one month. */
 export interface MonthRecords {
-  accounts: readonly { username: string; nama: string | null; role: string | null }[];
+  accounts: readonly {
+    username: string;
+    nama: string | null;
+    role: string | null;
+    /** The first day at work, if it lies in this month or after it. */
+    mulai?: string | null;
+  }[];
   timetable: readonly TimetableRow[];
   calendar: readonly CalendarRow[];
   attendance: readonly AttendanceRow[];
+  /** The school's first record of any teacher; null without one. Nobody was missing before. */
+  since: string | null;
 }
 
 /** A day of one teacher: what was recorded, or what its absence means. */
@@ -217,6 +225,7 @@ function recapOf(
   const rows = rowsByDay(attendance);
   const working = new Set(days);
   for (const day of days) {
+    if (account.mulai && day < account.mulai && !rows.has(day)) continue;
     const isRequired = mode === 'tetap' || hariMengajar.includes(weekdayName(parseDay(day)));
     if (!isRequired) {
       if (!rows.has(day)) recap.dailyData.push(emptyDay(day, 'Tidak Ada Jadwal'));
@@ -248,7 +257,12 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
   const hariKerja = detectHariKerja(records.timetable.map(({ hari }) => hari));
   const liburLabelMap = buildLiburSet(records.calendar, month);
   const days = daysOf(month).filter(
-    day => day <= today && !liburLabelMap.has(day) && !isDayOff(parseDay(day).getDay(), hariKerja),
+    day =>
+      records.since !== null &&
+      day >= records.since &&
+      day <= today &&
+      !liburLabelMap.has(day) &&
+      !isDayOff(parseDay(day).getDay(), hariKerja),
   );
   const timetable = groupBy(records.timetable, row => recordKey(signedBy(row)));
   const attendance = groupBy(records.attendance, row => recordKey({ ...row, nama: row.nama_guru }));

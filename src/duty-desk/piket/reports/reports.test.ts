@@ -146,6 +146,8 @@ it.each<[string, Lesson[], TeacherAttendance[], string]>([
     '✅ Seluruh guru hadir tepat waktu',
   ],
   ['nobody has looked', [lesson(1)], [], '⚠️ 1 jam pelajaran belum dicek'],
+  ['one class looked into', [lesson(1, 'Hadir'), lesson(2)], [], '⚠️ 1 jam pelajaran belum dicek'],
+  ['no timetable', [], [], 'Tidak ada jadwal pelajaran untuk hari ini.'],
 ])('tells the teachers: %s', (_, lessons, rows, said) => {
   expect(message(lessons, { staff: rows })).toContain(said);
 });

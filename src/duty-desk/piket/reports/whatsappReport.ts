@@ -1,3 +1,4 @@
+import { coverageOf, ifRecorded } from '@/core/lib/coverage';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain, plain } from '@/core/lib/text';
@@ -108,26 +109,35 @@ const GOODBYE = ['', "Wassalamu'alaikum Warahmatullahi Wabarakatuh."];
 const isOut = ({ status }: Permit) => permitGroup(status) === 'out';
 
 function countsOf(states: readonly SlotState[]) {
+  const total = states.length;
   const present = states.filter(({ isPresent }) => isPresent).length;
+  const unchecked = states.filter(({ status }) => status === UNCHECKED).length;
   return {
-    total: states.length,
-    present,
-    rate: states.length > 0 ? Math.round((present * 100) / states.length) : 100,
+    total,
+    presence: `${present}/${total}${total > 0 ? ` (${Math.round((present * 100) / total)}%)` : ''}`,
     late: states.filter(state => state.isLate).length,
     empty: states.filter(({ isEmpty }) => isEmpty).length,
-    unchecked: states.filter(({ status }) => status === UNCHECKED).length,
+    /** Whether somebody has looked into every lesson. */
+    checked: coverageOf({
+      recorded: total - unchecked,
+      expected: total,
+      gap: missing => `${missing} jam pelajaran belum dicek`,
+    }),
+    unchecked,
   };
 }
 
 function teacherLines(states: readonly SlotState[], report: DayReport): string[] {
   const listed = listTeachers(states, report);
   if (listed.length === 0) {
-    const { unchecked } = countsOf(states);
-    // Nobody knows whether all came when nobody has looked.
+    if (states.length === 0) return ['Tidak ada jadwal pelajaran untuk hari ini.'];
+    const { checked, unchecked } = countsOf(states);
     return [
-      unchecked > 0
-        ? `⚠️ ${unchecked} jam pelajaran belum dicek oleh petugas piket.`
-        : '✅ Seluruh guru hadir tepat waktu dan KBM berjalan lancar.',
+      ifRecorded(
+        checked,
+        '✅ Seluruh guru hadir tepat waktu dan KBM berjalan lancar.',
+        `⚠️ ${unchecked} jam pelajaran belum dicek oleh petugas piket.`,
+      ),
     ];
   }
   return LISTS.flatMap(([reason, title]) => {
@@ -144,10 +154,10 @@ function studentOut({ nama_siswa, kelas, waktu_keluar, alasan }: Permit, index: 
 function shortReport(report: DayReport): string[] {
   const { permits, school, officer, appName, withGreeting, now } = report;
   const states = report.lessons.map(stateOf);
-  const { total, present, rate, late, empty } = countsOf(states);
+  const { total, presence, late, empty, checked } = countsOf(states);
   const out = permits.filter(isOut);
   const day = `${weekdayName(now)}, ${now.getDate() < 10 ? '0' : ''}${formatLongDate(now)}`;
-  const sign = (count: number) => (count > 0 ? '⚠️' : '✅');
+  const sign = (count: number) => (count > 0 ? ' ⚠️' : ifRecorded(checked, ' ✅', ''));
   return [
     ...(withGreeting ? HELLO : []),
     '*📋 LAPORAN PIKET HARIAN (RINGKAS)*',
@@ -157,9 +167,9 @@ function shortReport(report: DayReport): string[] {
     SEPARATOR,
     '*📊 REKAPITULASI KBM:*',
     `* Total Jam KBM: *${total} Jam*`,
-    `* Tingkat Hadir Guru: *${present}/${total} (${rate}%)*`,
-    `* Guru Terlambat: *${late} Jam* ${sign(late)}`,
-    `* Kelas Inval/Kosong: *${empty} Jam* ${sign(empty)}`,
+    `* Tingkat Hadir Guru: *${presence}*`,
+    `* Guru Terlambat: *${late} Jam*${sign(late)}`,
+    `* Kelas Inval/Kosong: *${empty} Jam*${sign(empty)}`,
     `* Total Izin Siswa: *${permits.length} Siswa* ${out.length > 0 ? `(${out.length} Belum Kembali ⚠️)` : '✅'}`,
     SEPARATOR,
     'Yth. Bapak/Ibu Guru',
@@ -181,12 +191,13 @@ function slotLines({ lesson: { slot, own }, status }: SlotState): string[] {
 
 function fullReport({ lessons, permits, school, officer, appName, withGreeting, now }: DayReport): string[] {
   const states = lessons.map(stateOf);
-  const { total, present, rate, late, empty } = countsOf(states);
+  const { total, presence, late, empty, checked } = countsOf(states);
   const out = permits.filter(isOut);
   const byClass = [...groupBy(states, ({ lesson }) => lesson.slot.kelas)].sort(([a], [b]) =>
     comparePlain(a, b),
   );
-  const sign = (count: number, calm: string) => (count > 0 ? '(!)' : calm);
+  const sign = (count: number, calm: string) => (count > 0 ? ' (!)' : calm);
+  const known = (calm: string) => ifRecorded(checked, calm, '');
   const classLines = byClass.flatMap(([kelas, own]) => [
     '',
     `*[ KELAS ${kelas} ]*`,
@@ -201,15 +212,15 @@ function fullReport({ lessons, permits, school, officer, appName, withGreeting, 
     SEPARATOR,
     '*📊 KONDISI KBM:*',
     `- Total Jadwal KBM: ${total} Jam`,
-    `- Tingkat Hadir: ${present}/${total} (${rate}%)`,
-    `- Guru Terlambat: ${late} Jam ${sign(late, '(Nihil)')}`,
-    `- Kelas Inval/Kosong: ${empty} Jam ${sign(empty, '(Aman)')}`,
+    `- Tingkat Hadir: ${presence}`,
+    `- Guru Terlambat: ${late} Jam${sign(late, known(' (Nihil)'))}`,
+    `- Kelas Inval/Kosong: ${empty} Jam${sign(empty, known(' (Aman)'))}`,
     ...(total > 0 ? ['', '*Rincian Seluruh Jurnal KBM:*', ...classLines] : []),
     '',
     SEPARATOR,
     '*PERIZINAN SISWA:*',
     `- Total Siswa Izin: ${permits.length} Siswa`,
-    `- Belum Kembali: ${out.length} Siswa ${sign(out.length, '(Aman)')}`,
+    `- Belum Kembali: ${out.length} Siswa${sign(out.length, ' (Aman)')}`,
     ...(out.length > 0
       ? [
           '',

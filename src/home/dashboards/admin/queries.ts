@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { readAttendance } from '@/core/lib/attendance';
+import { countOf, READING, rowsOf } from '@/core/backend/paged';
 import { compareKelasOrder } from '@/core/lib/classNames';
-import { addDays, parseDay, slashDate } from '@/core/lib/dates';
+import { addDays } from '@/core/lib/dates';
+import { readDay } from '@/core/lib/dayRoll';
 import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
@@ -31,9 +31,6 @@ export const teacherCount = (record: SessionUser) =>
     ),
   );
 
-/** Days as the lesson screen stores them. */
-const stored = (day: string) => slashDate(parseDay(day));
-
 interface Presence {
   /** Students who were in at least one lesson, late or not. */
   hadir: number;
@@ -45,16 +42,16 @@ interface Presence {
 
 const NOBODY: Presence = { hadir: 0, absen: 0, kelas: [] };
 
-const ofYear = ({ id_sekolah, tahun_ajaran }: SessionUser) => ({
-  p_id_sekolah: id_sekolah,
-  p_tahun_ajaran: tahun_ajaran,
-});
+const presenceOn = async ({ id_sekolah }: SessionUser, days: string[]) =>
+  rowsOf(await supabase.rpc('ringkas_presensi', { p_id_sekolah: id_sekolah, p_tanggal: days }, READING));
 
 export const presenceOfToday = (record: SessionUser, today: string) =>
-  periodQuery([NAME, 'presensi', today], record, NOBODY, async () => {
-    const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: [stored(today)] };
-    return rowsOf(await supabase.rpc('ringkas_presensi', day, READING))[0] ?? NOBODY;
-  });
+  periodQuery(
+    [NAME, 'presensi', today],
+    record,
+    NOBODY,
+    async () => (await presenceOn(record, [today]))[0] ?? NOBODY,
+  );
 
 /** Before the first roll a day counts as nothing: whoever was late at the gate would look like the whole school. */
 const pointOf = (day: string, { hadir, absen, kelas }: Presence): DayPoint => {
@@ -69,9 +66,8 @@ const presenceBefore = (record: SessionUser, today: string) => {
   const days = [6, 5, 4, 3, 2, 1].map(ago => addDays(today, -ago));
   return {
     ...periodQuery([NAME, 'kehadiran', today], record, [] as DayPoint[], async () => {
-      const week = { ...ofYear(record), p_tanggal: days.map(stored) };
-      const found = rowsOf(await supabase.rpc('ringkas_presensi', week, READING));
-      return days.map(day => pointOf(day, found.find(({ tanggal }) => tanggal === stored(day)) ?? NOBODY));
+      const found = await presenceOn(record, days);
+      return days.map(day => pointOf(day, found.find(({ tanggal }) => tanggal === day) ?? NOBODY));
     }),
     staleTime: HOUR,
   };
@@ -92,16 +88,8 @@ export function usePresenceTrend(record: SessionUser, today: string): Loadable<D
 
 /** Who was in none of today's lessons. */
 export const absentToday = (record: SessionUser, today: string) =>
-  periodQuery([NAME, 'absen', today], record, [] as AbsentStudent[], async () => {
-    const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: stored(today) };
-    const students = rowsOf(await supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', day, READING)));
-    return students
-      .filter(({ status }) => readAttendance(status) !== 'Terlambat')
-      .map(({ nis, nama, kelas, status }) => ({
-        nis,
-        nama: nama || 'Tanpa Nama',
-        kelas: kelas || '-',
-        status: status ?? '',
-      }))
-      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
-  });
+  periodQuery([NAME, 'absen', today], record, [] as AbsentStudent[], async () =>
+    (await readDay(record.id_sekolah, today, { statuses: ['Sakit', 'Izin', 'Alpha'] }))
+      .map(student => ({ ...student, kelas: student.kelas || '-' }))
+      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama)),
+  );

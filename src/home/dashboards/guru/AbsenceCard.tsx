@@ -9,10 +9,11 @@ import { ABSENCES, type ClassAbsenceSummary } from './teaching';
 /** In each class the students who are missing most often. */
 export function AbsenceCard({
   query,
-  hasBegun,
+  nothing,
 }: {
   query: Loadable<ClassAbsenceSummary[]>;
-  hasBegun: boolean;
+  /** What there is to say when it finds none. */
+  nothing: string;
 }) {
   return (
     <ListCard
@@ -22,7 +23,7 @@ export function AbsenceCard({
       errorTitle="Absensi belum bisa dimuat"
       loading={<SkeletonRows rows={2} picture={false} />}
       icon={CircleCheck}
-      empty={hasBegun ? 'Kehadiran baik di semua kelas' : 'Belum ada presensi semester ini'}
+      empty={nothing}
     >
       {classes => (
         <ul className="grid sm:max-lg:grid-cols-2">

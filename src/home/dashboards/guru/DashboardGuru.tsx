@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
 import { DigestPlace } from '@/assistant/shared/DigestPlace';
 import { mayOpenPath } from '@/core/app/RoleGuard';
+import { ifRecorded } from '@/core/lib/coverage';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
 import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
@@ -21,7 +22,7 @@ import { GradeCard } from './GradeCard';
 import { HomeworkReminder } from './HomeworkReminder';
 import {
   agendaMendatang,
-  hasRecords,
+  recordsOf,
   seringAbsen,
   staffAnnouncements,
   teaching,
@@ -40,16 +41,7 @@ const fullDate = new Intl.DateTimeFormat('id-ID', {
 const caption = (count: number | undefined, some: string, none: string) =>
   count === undefined ? '' : count > 0 ? some : none;
 
-/** Whether there is anything that could have been found wanting. */
-function useHasRecords(
-  record: SessionUser,
-  table: 'nilai' | 'absensi',
-  taught: Parameters<typeof hasRecords>[2],
-  found: readonly unknown[] | undefined,
-): boolean {
-  const { data } = useQuery({ ...hasRecords(record, table, taught), enabled: found?.length === 0 });
-  return data !== false;
-}
+const NOTHING_FOUND = 'Belum ada temuan';
 
 function Dashboard({ record }: { record: SessionUser }) {
   const now = useClock();
@@ -69,8 +61,10 @@ function Dashboard({ record }: { record: SessionUser }) {
   const classes = taught.data?.classes.length;
   // From a semester that hasn't begun, records in the archive or no classes at all, nobody concludes that all is well.
   const isPurged = useIsPurged(record.id_sekolah, record);
-  const hasGrades = useHasRecords(record, 'nilai', taught.data, grades.data);
-  const hasRolls = useHasRecords(record, 'absensi', taught.data, absence.data);
+  const isFaultless = grades.data?.length === 0 || absence.data?.length === 0;
+  const { data: records } = useQuery({ ...recordsOf(record, taught.data), enabled: isFaultless });
+  const ofMarks = (praise: string) => (records ? ifRecorded(records.marks, praise) : NOTHING_FOUND);
+  const ofRolls = (praise: string) => (records ? ifRecorded(records.rolls, praise) : NOTHING_FOUND);
   const weak = isPurged ? undefined : grades.data?.length;
   const alphas = isPurged ? undefined : absence.data?.reduce((sum, { alpha }) => sum + alpha, 0);
 
@@ -114,7 +108,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Perlu Atensi"
               icon={ClipboardX}
               value={weak ?? '—'}
-              change={caption(weak, 'Kosong / di bawah KKM', hasGrades ? 'Semua aman' : 'Belum ada nilai')}
+              change={caption(weak, 'Kosong / di bawah KKM', ofMarks('Semua aman'))}
               tone={weak ? 'attention' : 'neutral'}
               loading={grades.isLoading}
             />
@@ -122,7 +116,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Total Alpha"
               icon={UserRoundX}
               value={alphas ?? '—'}
-              change={caption(alphas, 'Di kelas Anda', hasRolls ? 'Tidak ada alpha' : 'Belum ada presensi')}
+              change={caption(alphas, 'Di kelas Anda', ofRolls('Tidak ada alpha'))}
               loading={absence.isLoading}
             />
           </div>
@@ -137,8 +131,13 @@ function Dashboard({ record }: { record: SessionUser }) {
         </Card>
       ) : (
         <div className="grid items-start gap-4 lg:grid-cols-3">
-          <GradeCard record={record} query={grades} hasBegun={hasGrades} className="lg:col-span-2" />
-          <AbsenceCard query={absence} hasBegun={hasRolls} />
+          <GradeCard
+            record={record}
+            query={grades}
+            nothing={ofMarks('Semua nilai lengkap')}
+            className="lg:col-span-2"
+          />
+          <AbsenceCard query={absence} nothing={ofRolls('Kehadiran baik di semua kelas')} />
         </div>
       )}
     </Page>

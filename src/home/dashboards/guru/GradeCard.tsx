@@ -26,13 +26,13 @@ const COLUMNS: Column<GradeIssue>[] = [
 interface GradeCardProps {
   record: SessionUser;
   query: Loadable<GradeIssue[]>;
-  /** Whether the semester has marks: before that nothing is complete. */
-  hasBegun: boolean;
+  /** What there is to say when it finds none. */
+  nothing: string;
   className?: string;
 }
 
 /** Scores that are missing or below the pass mark. */
-export function GradeCard({ record, query, hasBegun, className }: GradeCardProps) {
+export function GradeCard({ record, query, nothing, className }: GradeCardProps) {
   // On a phone each takes two lines, and other cards wait below.
   const most = useIsPhone() ? 5 : 15;
   return (
@@ -44,7 +44,7 @@ export function GradeCard({ record, query, hasBegun, className }: GradeCardProps
       errorTitle="Nilai belum bisa dimuat"
       loading={<SkeletonRows rows={3} picture={false} />}
       icon={CircleCheck}
-      empty={hasBegun ? 'Semua nilai lengkap' : 'Belum ada nilai semester ini'}
+      empty={nothing}
     >
       {grades => (
         <>

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
+import { coverageOf } from '@/core/lib/coverage';
 import { addDays } from '@/core/lib/dates';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { ownRows } from '@/core/lib/ownRows';
@@ -153,23 +154,27 @@ export const tugasKosong = (record: SessionUser, taught: Teaching) =>
     queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
   });
 
-/**
- * Whether the teacher's classes have marks and attendance in this semester. Asked where nothing wrong was found: on its
- * first morning nothing is complete yet.
- */
-export const hasRecords = (record: SessionUser, table: 'nilai' | 'absensi', taught: Teaching) =>
+/** Whether each of the teacher's students has marks and attendance. Asked where nothing wrong was found. */
+export const recordsOf = (record: SessionUser, taught: Teaching) =>
   queryOptions({
     ...FROM_MARKS,
-    queryKey: keyOf(record, 'ada', table, taught?.classes, taught?.subjects),
+    queryKey: keyOf(record, 'tercatat', taught?.classes, taught?.subjects),
     queryFn: taught
       ? async () => {
+          const { classes, subjects } = taught;
           const { id_sekolah, tahun_ajaran, semester } = record;
-          const rows = supabase
-            .from(table)
-            .select('id')
-            .match({ id_sekolah, tahun_ajaran, semester })
-            .in('kelas', taught.classes);
-          return rowsOf(await ofSubjects(rows, taught.subjects).limit(1)).length > 0;
+          const scope = {
+            p_id_sekolah: id_sekolah,
+            p_tahun_ajaran: tahun_ajaran,
+            p_semester: semester,
+            p_kelas: classes.map(quoted),
+            ...(!coversAllSubjects(subjects) && { p_kunci_mapel: subjects.map(subjectKey).map(quoted) }),
+          };
+          const [found] = rowsOf(await supabase.rpc('siswa_tercatat', scope, READING));
+          const { siswa: expected, dinilai, dipresensi } = found!;
+          const part = (recorded: number, word: string) =>
+            coverageOf({ recorded, expected, gap: () => `${recorded} dari ${expected} siswa sudah ${word}` });
+          return { marks: part(dinilai, 'dinilai'), rolls: part(dipresensi, 'dipresensi') };
         }
       : skipToken,
   });
