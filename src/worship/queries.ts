@@ -6,6 +6,7 @@ import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
+import { learnNumbers } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { storedRoleWords } from '@/core/session/roles';
 import { readSession } from '@/core/session/sessionRecord';
@@ -25,18 +26,15 @@ export const worshipStudents = (idSekolah: string) =>
     ...NEEDED_OFFLINE,
     queryKey: ['binaibadah_siswa', idSekolah],
     queryFn: async (): Promise<StudentBody> => {
-      const rows = rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('v_siswa_ringkas')
-            .select('nis,nama,kelas')
-            .match({ id_sekolah: idSekolah, ikut_sholat: true })
-            .not('status', 'in', ENROLLED_FILTER)
-            .order('nama')
-            .order('nis'),
-        ),
-      );
-      const students = rows.map(({ nis, nama, kelas }) => ({
+      const believers = supabase
+        .from('v_siswa_ringkas')
+        .select('nis,nama,kelas')
+        .match({ id_sekolah: idSekolah, ikut_sholat: true })
+        .not('status', 'in', ENROLLED_FILTER)
+        .order('nama')
+        .order('nis');
+      const [reply] = await Promise.all([supabaseFetchAll(believers), learnNumbers(idSekolah)]);
+      const students = rowsOf(reply).map(({ nis, nama, kelas }) => ({
         nis: nis ?? '',
         nama: nama ?? '',
         kelas: kelas ?? '',
