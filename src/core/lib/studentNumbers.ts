@@ -33,16 +33,18 @@ export const currentNis = (idSekolah: string, nis: string): string =>
 /** The columns by which tables name a student. */
 const COLUMNS = ['nis', 'nis_siswa', 'siswa_nis', 'siswa_id'];
 
-/** Rows of one school under the numbers that its students have now. Throws where nobody can tell. */
-export async function withCurrentNis<Row extends Record<string, unknown>>(
-  idSekolah: unknown,
-  rows: readonly Row[],
-): Promise<Row[]> {
-  if (!idSekolah || !rows.some(row => COLUMNS.some(column => row[column]))) return [...rows];
+export const namesStudent = (row: Record<string, unknown> | undefined): boolean =>
+  row !== undefined && COLUMNS.some(column => row[column]);
+
+/** Puts the numbers that a school's students have now into a row. Throws where nobody can tell them. */
+export async function numbering(idSekolah: string): Promise<<Row extends object>(row: Row) => Row> {
   const numbers = new Map<unknown, string>();
-  for (const { lama, baru } of await readRenumbered(String(idSekolah))) numbers.set(lama, baru);
-  return rows.map(row => {
-    const named = COLUMNS.filter(column => numbers.has(row[column]));
-    return { ...row, ...Object.fromEntries(named.map(column => [column, numbers.get(row[column])])) };
-  });
+  for (const { lama, baru } of await readRenumbered(idSekolah)) numbers.set(lama, baru);
+  return row => {
+    const current = Object.entries(row).map(([column, value]) => [
+      column,
+      (COLUMNS.includes(column) && numbers.get(value)) || value,
+    ]);
+    return Object.fromEntries(current);
+  };
 }

@@ -93,8 +93,9 @@ export async function fetchStudentsOfClasses(
     .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
 }
 
-// The device answers where the backend can't: these reads don't wait for a connection.
-const ALSO_OFFLINE = { ...NEEDED_OFFLINE, networkMode: 'always' } as const;
+// The device answers where the backend can't: these reads don't wait for a connection. A phone may have sent sheets, and a
+// desk corrected the key, a minute ago.
+const ALSO_OFFLINE = { ...NEEDED_OFFLINE, networkMode: 'always', staleTime: 0 } as const;
 
 export const ljkExams = (idSekolah: string, username: string) =>
   queryOptions({
