@@ -59,7 +59,7 @@ function reserveRoom(notices: HTMLElement | null) {
 export function OfflineStatusBanner() {
   const { isOnline, queueCount } = useOfflineStore();
   const refused = useOfflineQueue().filter(isRefusedHere);
-  const isToDecide = refused.length > 0 && refused.every(({ isUndecided }) => isUndecided);
+  const isToDecide = refused.length > 0 && refused.every(({ undecided }) => undecided);
   const [isOpen, setOpen] = useState(false);
   if (isOnline && queueCount === 0) return null;
   const IconPart = isOnline ? CloudUpload : WifiOff;

@@ -73,13 +73,13 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
               </p>
               <p className="mt-1">{refusalOf(item)}</p>
             </div>
-            {item.isUndecided && (
+            {item.undecided && (
               <Button disabled={sending !== null} onClick={() => void keep(item.id)}>
                 Pertahankan
               </Button>
             )}
             <Button busy={sending === item.id} disabled={sending !== null} onClick={() => void send(item.id)}>
-              {item.isUndecided ? 'Ganti' : 'Kirim ulang'}
+              {item.undecided ? 'Ganti' : 'Kirim ulang'}
             </Button>
           </li>
         ))}

@@ -1,3 +1,4 @@
+import { showNumber } from '@/ui/numbers';
 import { serverTime } from '../backend/clock';
 import { isNetworkError } from '../backend/filters';
 import { messageOf } from '../lib/text';
@@ -30,8 +31,15 @@ export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
 
 /** Why the school has refused a write, in words for whoever made it. */
-export const refusalOf = ({ lastError = '' }: OfflineQueueItem): string =>
-  messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
+export function refusalOf(item: OfflineQueueItem): string {
+  const { lastError = '', undecided } = item;
+  if (!undecided) return messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
+  const names = payloadRows(item).map(({ nis, nama, skor }) => {
+    const mark = showNumber(undecided[String(nis)] ?? null);
+    return `${nama} ${mark} (LJK ${showNumber(Number(skor))})`;
+  });
+  return `Buku nilai sudah berisi nilai lain, yang dipertahankan: ${names.join(', ')}.`;
+}
 
 /** Longer after every failure, and never the same for all phones of a school. */
 function backoff(attempts: number): number {
@@ -75,22 +83,18 @@ export function receiptOf(
 export function keptOf(item: OfflineQueueItem, kept: readonly KeptRow[]): OfflineQueueItem[] {
   const others = kept.filter(({ row, stored }) => Number(row.skor) !== Number(stored.skor));
   if (!item.seen || others.length === 0) return [];
-  const students = new Set(others.map(({ row }) => row.nis));
-  const isOpen = ({ nis }: AnyRow) => students.has(nis);
-  const names = others.map(({ row, stored }) => `${row.nama} ${shown(stored.skor)} (LJK ${shown(row.skor)})`);
+  const undecided = Object.fromEntries(others.map(({ row, stored }) => [row.nis, Number(stored.skor)]));
+  const isOpen = ({ nis }: AnyRow) => Object.hasOwn(undecided, String(nis));
   return [
     {
       ...item,
       payload: payloadRows(item).filter(isOpen),
       ...(item.receipt && { receipt: { ...item.receipt, payload: item.receipt.payload.filter(isOpen) } }),
-      isUndecided: true,
+      undecided,
       retryCount: MAX_ATTEMPTS,
-      lastError: `${SET_ASIDE}Buku nilai sudah berisi nilai lain, yang dipertahankan: ${names.join(', ')}.`,
     },
   ];
 }
-
-const shown = (skor: unknown) => Number(skor).toLocaleString('id-ID');
 
 function recordName(table: string, row: AnyRow): string | null {
   const key = recordKey(table, row);
@@ -179,7 +183,7 @@ export function withoutUndecided(
 ): OfflineQueueItem[] {
   const decided = new Set(rows.map(row => recordName(table, row)));
   return items.flatMap(item => {
-    if (!item.isUndecided) return item;
+    if (!item.undecided) return item;
     const payload = payloadRows(item).filter(row => !decided.has(recordName(item.table, row)));
     return payload.length > 0 ? { ...item, payload } : [];
   });

@@ -68,10 +68,10 @@ export async function sendAgain(id: string): Promise<boolean> {
   await changeQueue(items =>
     items.map(item => {
       if (item.id !== id) return item;
-      const { seen, isUndecided, ...again } = item;
+      const { seen, undecided, ...again } = item;
       const attempt = { retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 };
       // Its sender has seen the other marks by now, and replaces them.
-      return isUndecided ? { ...again, ...attempt, timestamp: Date.now() } : { ...item, ...attempt };
+      return undecided ? { ...again, ...attempt, timestamp: Date.now() } : { ...item, ...attempt };
     }),
   );
   await flushOfflineQueue();
@@ -80,7 +80,7 @@ export async function sendAgain(id: string): Promise<boolean> {
 
 /** For marks that the school had otherwise, and that somebody has decided on since. */
 export async function decideMarks(table: TableName, rows: readonly AnyRow[]): Promise<void> {
-  if (useOfflineQueue.getState().some(({ isUndecided }) => isUndecided))
+  if (useOfflineQueue.getState().some(({ undecided }) => undecided))
     await changeQueue(items => withoutUndecided(items, table, rows));
 }
 

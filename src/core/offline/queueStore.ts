@@ -43,8 +43,8 @@ export interface OfflineQueueItem extends PlainWrite {
   retryCount: number;
   nextRetryTimestamp: number;
   lastError?: string;
-  /** Marks that the school has otherwise: which ones hold is for their sender to say. */
-  isUndecided?: boolean;
+  /** The school's own marks, by student, where it has others: which ones hold is for the sender to say. */
+  undecided?: Record<string, number>;
 }
 
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
