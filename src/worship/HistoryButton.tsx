@@ -73,6 +73,8 @@ async function askAndRemove(what: string, ...record: Parameters<typeof removeRec
     text: `${what} akan dihapus dari buku ibadah.`,
     icon: 'warning',
     danger: true,
+    // Behind it the day's prayers change with every card.
+    restsOn: [['binaibadah_riwayat']],
     confirmButtonText: 'Ya, Hapus',
     showCancelButton: true,
     cancelButtonText: 'Batal',

@@ -77,7 +77,8 @@ async function fire<Value>(first: DialogOptions | string, text?: string, icon?: 
   if (options.icon === 'error' && hasMissedCode()) return offerNewVersion<Value>();
   const answer = await open<Value>(options);
   // Who has agreed has agreed to what the screen said.
-  if (!answer.isConfirmed || !options.danger || options.isHarmless || (await isStillTrue())) return answer;
+  if (!answer.isConfirmed || !options.danger || options.isHarmless) return answer;
+  if (await isStillTrue(undefined, options.restsOn)) return answer;
   return dismissed(DismissReason.close) as DialogResult<Value>;
 }
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { create } from 'zustand';
 import type { Icon } from '@/ui/icon';
+import type { RestsOn } from '../backend/readAnew';
 
 export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
 
@@ -27,6 +28,8 @@ export interface DialogOptions {
   danger?: boolean;
   /** Of a danger that is none for the school's records: what they say now doesn't matter to it. */
   isHarmless?: boolean;
+  /** What a danger was decided on, where that isn't all in sight. */
+  restsOn?: RestsOn;
   showConfirmButton?: boolean;
   showCancelButton?: boolean;
   cancelButtonText?: string;
