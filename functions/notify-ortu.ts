@@ -11,7 +11,7 @@ import {
 import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
 import { entryOf, isRecord, textOf } from './input.ts';
-import { tellParents } from './outbox.ts';
+import { currentNis, tellParents } from './outbox.ts';
 import {
   arrearsNotice,
   attendanceNotice,
@@ -165,12 +165,35 @@ async function tell(
   return { success: true, message: `Notifikasi dikirim ke ${count} orang tua.` };
 }
 
-async function wasTold(tx: Transaction, school: string, { id, event = id }: ParentNotice): Promise<boolean> {
+async function wasTold(tx: Transaction, school: string, event: string): Promise<boolean> {
   const { rows } = await tx.query(
     'select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2) limit 1',
     [school, event],
   );
   return rows.length > 0;
+}
+
+/**
+ * Whoever is late at the gate is late in his first lesson, too: whether the family has that news of this morning from the
+ * other of the two.
+ */
+async function hasMorningNews(
+  tx: Transaction,
+  school: string,
+  table: string,
+  { nis, id, tanggal }: Record<string, unknown>,
+): Promise<boolean> {
+  if (table !== 'absensi' && table !== 'keterlambatan') return false;
+  const { rows } = await tx.query<Tables['absensi']['Row']>(
+    `select * from public.absensi where id_sekolah = $1 and nis = $2 and hari = layanan.hari($3) and mapel <> ''
+       and huruf in ('H', 'T') order by jam, created_at, id limit 1`,
+    [school, nis, tanggal],
+  );
+  const [first] = rows;
+  if (first?.huruf !== 'T' || (table === 'absensi' && first.id !== id)) return false;
+  const child = { nis: textOf(nis), nama_siswa: '' };
+  const gate = latenessNotice(child, { tanggal: first.tanggal, jam_kedatangan: null, alasan: null });
+  return wasTold(tx, school, (table === 'absensi' ? gate : attendanceNotice(child, first)).id);
 }
 
 const NEWEST = "coalesce(to_jsonb(t) ->> 'updated_at', to_jsonb(t) ->> 'created_at') desc";
@@ -183,8 +206,9 @@ async function tellOfRow(
   { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
 ) {
   for (const { table, key, newest, notice } of sources) {
-    // Earlier copies of the application leave out the day or the row: then the child's newest is meant.
-    const asked = key.filter(column => column in record);
+    // Earlier copies of the application leave out the day, or name a row by an id of the notice's own: then the child's
+    // newest is meant.
+    const asked = key.filter(column => column in record && !/^IBD_/.test(textOf(record[column])));
     if (!asked.some(column => ['id', 'nis'].includes(column) && record[column] != null)) continue;
     const order = asked.length < key.length ? NEWEST : newest;
     const isIt = asked.map(column => {
@@ -202,8 +226,11 @@ async function tellOfRow(
     const row = rows[0]?.row;
     if (!row) continue;
     const nis = nisOf(row);
-    const isNews = !isCorrection || (await wasTold(tx, school, notice({ nis, nama_siswa: '' }, row)));
-    return tell(tx, school, isNews ? [nis] : [], child => notice(child, row), status);
+    const { id, event = id } = notice({ nis, nama_siswa: '' }, row);
+    const isNews = !isCorrection || (await wasTold(tx, school, event));
+    const isKnown = await hasMorningNews(tx, school, table, row);
+    const noticeOf = (child: Child) => ({ ...notice(child, row), ...(isKnown && { isCorrection: true }) });
+    return tell(tx, school, isNews ? [nis] : [], noticeOf, status);
   }
   throw new Refused(NOTHING, 404);
 }
@@ -242,7 +269,7 @@ async function remindOfHomework(call: FunctionCall) {
   await requireWriter(call, school, 'akademik');
   return call.db.as(SERVICE, async tx => {
     const task = await homework(tx, school, textOf(call.body.tugas_id));
-    const one = textOf(call.body.target_nis);
+    const one = await currentNis(tx, school, textOf(call.body.target_nis));
     const nis = one ? task.belum_paraf.filter(each => each === one) : task.belum_paraf;
     return tell(tx, school, nis, child => signatureReminder(child, task, todayWib()));
   });
@@ -262,29 +289,36 @@ async function releasePending(call: FunctionCall) {
 }
 
 export const notifyOrtu: ServerFunction = async call => {
-  const { type, record } = call.body;
+  const { type } = call.body;
   const table = textOf(call.body.table);
   if (type === 'PENGINGAT_PR_MALAM') return remindOfHomework(call);
   if (type === 'PROCESS_PENDING_NOTIFICATIONS') return releasePending(call);
-  if (!isRecord(record)) throw new Refused('Data notifikasi tidak lengkap.');
-  const school = textOf(record.id_sekolah);
-  const inSchool = <T>(work: (tx: Transaction) => Promise<T>) => call.db.as(SERVICE, work);
+  const sent = call.body.record;
+  if (!isRecord(sent)) throw new Refused('Data notifikasi tidak lengkap.');
+  const school = textOf(sent.id_sekolah);
+  const inSchool = <T>(work: (tx: Transaction, record: Record<string, unknown>) => Promise<T>) =>
+    call.db.as(SERVICE, async tx => {
+      const record = { ...sent };
+      for (const column of ['nis', 'siswa_nis'])
+        if (record[column] != null) record[column] = await currentNis(tx, school, textOf(record[column]));
+      return work(tx, record);
+    });
 
   if (table === 'tugas_pr') {
     await requireWriter(call, school, 'akademik');
-    return inSchool(async tx => {
+    return inSchool(async (tx, record) => {
       const task = await homework(tx, school, textOf(record.id));
       return tell(tx, school, task.semua, child => homeworkNotice(child, task));
     });
   }
   if (table === 'tugas_konfirmasi_ortu') {
     await requireWriter(call, school, 'akademik');
-    return inSchool(tx => tellOfVerdict(tx, school, record));
+    return inSchool((tx, record) => tellOfVerdict(tx, school, record));
   }
   if (table === 'keuangan') {
     await requireWriter(call, school, 'kasir');
-    const words = textOf(record.keterangan);
-    return inSchool(tx =>
+    const words = textOf(sent.keterangan);
+    return inSchool((tx, record) =>
       tell(tx, school, [nisOf(record)], child => arrearsNotice(child, words, todayWib())),
     );
   }
@@ -294,5 +328,5 @@ export const notifyOrtu: ServerFunction = async call => {
   await requireWriter(call, school, ...kind.groups);
   const isCorrection = type === 'UPDATE' && kind.correctsOnly === true;
   const status = table === 'absensi' && !isCorrection ? 'tertunda' : undefined;
-  return inSchool(tx => tellOfRow(tx, school, kind.sources, record, { status, isCorrection }));
+  return inSchool((tx, record) => tellOfRow(tx, school, kind.sources, record, { status, isCorrection }));
 };

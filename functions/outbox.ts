@@ -69,6 +69,15 @@ export async function keepNotices(
   await sayOnce(tx, school, events);
 }
 
+/** The number that a student has now: open pages and waiting devices go on using the former one. */
+export async function currentNis(tx: Transaction, school: string, nis: string): Promise<string> {
+  const { rows } = await tx.query<{ nis: string }>('select layanan.nis_sekarang($1, $2) as nis', [
+    school,
+    nis,
+  ]);
+  return rows[0]!.nis;
+}
+
 export interface Parent extends Child {
   kelas: string | null;
   telepon: string | null;

@@ -1,6 +1,7 @@
 import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter } from './frame.ts';
 import { textOf } from './input.ts';
+import { currentNis } from './outbox.ts';
 
 /** Refuses all but the student's homeroom teacher and whoever runs the school. */
 async function requireHomeroom(call: FunctionCall, school: string, nis: string): Promise<string> {
@@ -21,7 +22,7 @@ async function requireHomeroom(call: FunctionCall, school: string, nis: string):
 /** What one homeroom teacher leaves for the next: a note, or a subject that the student has made good since. */
 export async function saveEstafet(call: FunctionCall, school: string) {
   const { body, db } = call;
-  const nis = textOf(body.nis, 100);
+  const nis = await db.as(SERVICE, tx => currentNis(tx, school, textOf(body.nis, 100)));
   const username = await requireHomeroom(call, school, nis);
   if (body.subAction === 'mark_tuntas') {
     const mark = Number(textOf(body.nilaiSusulan, 10) || Number.NaN);

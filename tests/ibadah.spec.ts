@@ -71,8 +71,12 @@ test('cards read without a connection are sent once; a whole class needs only it
     `insert into izin_siswa (id_sekolah, nis, tanggal, status, kategori_izin) values ('SMA_NUSANTARA', $1, $2, 'Pulang', 'Meninggalkan Kelas')`,
     [third!.nis, todayWib()],
   );
+  const share = page.getByRole('button', { name: 'Share Laporan Kelas' });
+  await share.click();
+  await expect(page.getByText('Data Baru Saja Berubah')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
   const chat = page.waitForEvent('popup');
-  await page.getByRole('button', { name: 'Share Laporan Kelas' }).click();
+  await share.click();
   await (await chat).waitForURL(/whatsapp/);
   const text = new URL((await chat).url()).searchParams.get('text');
   expect(text).toContain(`*Daftar Siswa Belum Hadir:*\n1. ${second!.nama}\n\nMohon`);

@@ -46,7 +46,7 @@ export function ScanPanel({
 
   function handleScan(code: string): ScanAnswer | undefined {
     const key = cardKey(code);
-    const student = studentOfCard(code, students);
+    const student = studentOfCard(user.id_sekolah, code, students);
     if (kind === 'setoran') {
       if (student) onStudent(student);
       else onUnknown(key);

@@ -5,6 +5,7 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { numbering } from '@/core/lib/studentNumbers';
 import { anyTable, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
@@ -49,8 +50,10 @@ const upsertPrayers =
   };
 
 /** A scan may have waited for hours, and undoes nothing that was recorded after it. */
-const addScans: Write = async rows =>
-  (await writeByNaturalKey('log_sholat', rows)) as unknown as PrayerAttendance[];
+const addScans: Write = async rows => {
+  const current = rows.map(await numbering(rows[0]!.id_sekolah));
+  return (await writeByNaturalKey('log_sholat', current)) as unknown as PrayerAttendance[];
+};
 
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.

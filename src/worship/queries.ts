@@ -5,6 +5,7 @@ import { anyOf } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
+import { learnNumbers } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
@@ -22,18 +23,15 @@ export const worshipStudents = (idSekolah: string) =>
     ...NEEDED_OFFLINE,
     queryKey: ['binaibadah_siswa', idSekolah],
     queryFn: async (): Promise<StudentBody> => {
-      const rows = rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('v_siswa_ringkas')
-            .select('nis,nama,kelas')
-            .match({ id_sekolah: idSekolah, ikut_sholat: true })
-            .not('status', 'in', ENROLLED_FILTER)
-            .order('nama')
-            .order('nis'),
-        ),
-      );
-      const students = rows.map(({ nis, nama, kelas }) => ({
+      const believers = supabase
+        .from('v_siswa_ringkas')
+        .select('nis,nama,kelas')
+        .match({ id_sekolah: idSekolah, ikut_sholat: true })
+        .not('status', 'in', ENROLLED_FILTER)
+        .order('nama')
+        .order('nis');
+      const [reply] = await Promise.all([supabaseFetchAll(believers), learnNumbers(idSekolah)]);
+      const students = rowsOf(reply).map(({ nis, nama, kelas }) => ({
         nis: nis ?? '',
         nama: nama ?? '',
         kelas: kelas ?? '',

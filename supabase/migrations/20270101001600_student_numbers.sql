@@ -55,6 +55,12 @@ begin
   end loop;
   update public.inventaris_peminjaman set id_peminjam = p_baru
   where id_sekolah = p_id_sekolah and role_peminjam = 'siswa' and id_peminjam = p_lama;
+  -- What the family was told, and what waits for it, stays the same news: a correction finds it by its name.
+  update layanan.notifikasi_keluar
+  set penerima = jsonb_set(penerima, '{nis}', to_jsonb(p_baru)),
+    id = case when strpos(id || ':', ':' || p_lama || ':') = 0 then id
+      else overlay(id placing p_baru from strpos(id || ':', ':' || p_lama || ':') + 1 for length(p_lama)) end
+  where id_sekolah = p_id_sekolah and penerima ->> 'nis' = p_lama;
 
   delete from layanan.nis_lama where id_sekolah = p_id_sekolah and lama = p_baru;
   update layanan.nis_lama set baru = p_baru where id_sekolah = p_id_sekolah and baru = p_lama;
@@ -62,11 +68,11 @@ begin
 end $$;
 grant execute on function ganti_nis(text, text, text) to authenticated;
 
--- Lists and papers go on using former numbers, too.
+-- Cards, printed answer sheets, lists of the office's own and devices go on using former numbers, too.
 create function nis_berganti(p_id_sekolah text) returns table (lama text, baru text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
   return query select nomor.lama, nomor.baru from layanan.nis_lama as nomor where id_sekolah = p_id_sekolah order by nomor.lama;
 end $$;
 grant execute on function nis_berganti(text) to authenticated;
@@ -149,6 +155,7 @@ begin
   )
   delete from auth.users where id in (select auth_id from dihapus);
   delete from layanan.nis_lama where id_sekolah = old.id_sekolah and baru = old.nis;
+  delete from layanan.notifikasi_keluar where id_sekolah = old.id_sekolah and penerima ->> 'nis' = old.nis;
   delete from public.tugas_konfirmasi_ortu
   where id_sekolah = old.id_sekolah and siswa_nis = old.nis
     and not is_confirmed and status_guru = 'belum_diperiksa' and catatan_guru is null;

@@ -26,11 +26,11 @@ export const READING = { get: true } as const;
 export async function supabaseFetchAll<Row>(
   query: PagedQuery<Row>,
   pageSize = 1000,
-): Promise<{ data: Row[] | null; error: BackendError | null }> {
+): Promise<PageReply<Row>> {
   const rows: Row[] = [];
   for (let from = 0; ; from += pageSize) {
-    const { data, error } = await query.range(from, from + pageSize - 1);
-    if (error) return { data: null, error };
+    const { data, error, status } = await query.range(from, from + pageSize - 1);
+    if (error) return { data: null, error, status };
     if (data) rows.push(...data);
     if (!data || data.length < pageSize) return { data: rows, error: null };
   }

@@ -58,7 +58,8 @@ function reserveRoom(notices: HTMLElement | null) {
  */
 export function OfflineStatusBanner() {
   const { isOnline, queueCount } = useOfflineStore();
-  const refused = useOfflineQueue().filter(isRefusedHere).length;
+  const refused = useOfflineQueue().filter(isRefusedHere);
+  const isToDecide = refused.length > 0 && refused.every(({ undecided }) => undecided);
   const [isOpen, setOpen] = useState(false);
   if (isOnline && queueCount === 0) return null;
   const IconPart = isOnline ? CloudUpload : WifiOff;
@@ -84,13 +85,13 @@ export function OfflineStatusBanner() {
         <span className="truncate text-ink">
           {queueCount > 0 ? `Ada ${queueCount} data belum terkirim.` : 'Anda sedang dalam Mode Offline.'}
         </span>
-        {refused > 0 && (
+        {refused.length > 0 && (
           <button
             type="button"
             onClick={() => setOpen(true)}
             className="relative shrink-0 font-semibold text-trouble underline underline-offset-2 after:absolute after:-inset-x-1 after:-inset-y-2.5"
           >
-            {refused} ditolak
+            {isToDecide ? 'Pilih nilai' : `${refused.length} ditolak`}
           </button>
         )}
         {isOnline && (

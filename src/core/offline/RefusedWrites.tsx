@@ -4,7 +4,7 @@ import { Panel } from '@/ui/Panel';
 import { dialogService } from '../app/dialogService';
 import { clockWithPoint, formatLongDate } from '../lib/dates';
 import { payloadRows, refusalOf } from './flushRules';
-import { sendAgain } from './queue';
+import { keepMarks, sendAgain } from './queue';
 import { isRefusedHere, type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
 const NAMES: Record<string, string> = {
@@ -40,6 +40,12 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
   const [sending, setSending] = useState<string | null>(null);
   const items = useOfflineQueue().filter(item => isRefusedHere(item) || item.id === sending);
 
+  async function keep(id: string) {
+    setSending(id);
+    await keepMarks(id);
+    setSending(null);
+  }
+
   async function send(id: string) {
     setSending(id);
     const hasArrived = await sendAgain(id);
@@ -67,8 +73,13 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
               </p>
               <p className="mt-1">{refusalOf(item)}</p>
             </div>
+            {item.undecided && (
+              <Button disabled={sending !== null} onClick={() => void keep(item.id)}>
+                Pertahankan
+              </Button>
+            )}
             <Button busy={sending === item.id} disabled={sending !== null} onClick={() => void send(item.id)}>
-              Kirim ulang
+              {item.undecided ? 'Ganti' : 'Kirim ulang'}
             </Button>
           </li>
         ))}

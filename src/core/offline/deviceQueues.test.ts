@@ -31,7 +31,7 @@ it('sends the cards that a scanner has left, with the day’s attendance, and le
   });
   const { writes, unread } = queueOf('tatib_scan_buffer').read([card('A'), card('B')], 'A');
   expect(writes).toMatchObject([
-    { table: 'keterlambatan', payload: [{ id: 'TLT_1_2', nis: '7' }] },
+    { table: 'keterlambatan', payload: [{ id: 'TLT_1_2', nis: '7' }], tells: 'keterlambatan' },
     { table: 'absensi', payload: [{ id: 'ABS_7_1_2', status: 'Terlambat', jam: '07.05' }] },
   ]);
   expect(writes[0]!.payload).not.toHaveProperty('0.poin');

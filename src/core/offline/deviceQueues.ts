@@ -46,9 +46,12 @@ export const DEVICE_QUEUES: readonly DeviceQueue[] = [
   scans('tatib_scan_buffer', entries => {
     const late = entries.map(({ poin, ...row }) => row);
     const attendance = late.map(row => attendanceOf(row as unknown as LateRow));
-    return [insertion('tatib', 'keterlambatan', late), insertion('tatib', 'absensi', attendance)];
+    return [
+      { ...insertion('tatib', 'keterlambatan', late), tells: 'keterlambatan' },
+      insertion('tatib', 'absensi', attendance),
+    ];
   }),
-  scans('ibadah_scan_buffer', rows => [insertion('ibadah', 'log_sholat', rows)]),
+  scans('ibadah_scan_buffer', rows => [{ ...insertion('ibadah', 'log_sholat', rows), tells: 'ibadah' }]),
   {
     key: 'TaviNeloTatibQueue',
     read: entries => ({

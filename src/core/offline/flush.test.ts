@@ -6,7 +6,7 @@ import { queryClient } from '../backend/queryClient';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
 import { enqueueOfflineWrite, sendAgain } from './queue';
-import { type OfflineQueueItem, useOfflineQueue } from './queueStore';
+import { changeQueue, type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
 const device = vi.hoisted(() => ({
   client: null as unknown,
@@ -20,6 +20,8 @@ vi.mock('../backend/client', () => ({
     return device.client;
   },
 }));
+const { notifyParents } = vi.hoisted(() => ({ notifyParents: vi.fn() }));
+vi.mock('../backend/functions', () => ({ notifyParents }));
 vi.mock('../app/stores', () => ({
   useOfflineStore: { getState: () => ({ setQueueCount: () => undefined }) },
 }));
@@ -97,6 +99,17 @@ const roll = (kelas: string, prefix: string, count = 3) =>
     tanggal: '05/08/2026',
     status: 'Hadir',
   }));
+
+const scanned = (payload: OfflineQueueItem['payload']): OfflineQueueItem => ({
+  id: 'migrated_1',
+  module: 'ibadah',
+  table: 'log_sholat',
+  payload,
+  ownerAuthId: device.userId,
+  timestamp: Date.now(),
+  retryCount: 0,
+  nextRetryTimestamp: 0,
+});
 
 const queueRoll = (rows: ReturnType<typeof roll>) =>
   enqueueOfflineWrite({ module: 'akademik', table: 'absensi', action: 'insert', payload: rows });
@@ -350,6 +363,58 @@ it('lets what a colleague has recorded since stand over what waited on the devic
     { capaian: 'BB' },
     { capaian: 'SB' },
   ]);
+});
+
+it('finds the newer mark, and the row that is to change, of a student whose number has changed meanwhile', async () => {
+  await school.db.pg.exec(`
+    insert into siswa (id_sekolah, nis, nama) values ('A', '71', 'Adi');
+    insert into akun (username, id_sekolah, role) values ('tu', 'A', 'admin_tu')`);
+  const mark = {
+    id_sekolah: 'A',
+    nis: '71',
+    mapel: 'IPS',
+    jenis: 'UH 7',
+    tahun_ajaran: '2026/2027',
+    semester: 'Ganjil',
+  };
+  const prayer = { id_sekolah: 'A', nis: '71', tanggal: '2026-08-07', sesi: 'Dhuhur' };
+  await writeByNaturalKey('log_sholat', { ...prayer, status: 'Alpha', jam_scan: '12.00' });
+  await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: [{ ...mark, skor: 12 }] });
+  await enqueueOfflineWrite({
+    module: 'ibadah',
+    table: 'log_sholat',
+    payload: [{ ...prayer, status: 'Hadir', jam_scan: '12.15' }],
+  });
+  const office = await school.as('tu');
+  expect((await office.rpc('ganti_nis', { p_id_sekolah: 'A', p_lama: '71', p_baru: '72' })).error).toBeNull();
+  const queuedAt = Date.now();
+  while (Date.now() === queuedAt);
+  await writeByNaturalKey('nilai', { ...mark, nis: '72', skor: 95 });
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored("select nis, skor::int from nilai where jenis = 'UH 7'")).toEqual([
+    { nis: '72', skor: 95 },
+  ]);
+  expect(await stored("select nis, status from log_sholat where tanggal = '2026-08-07'")).toEqual([
+    { nis: '72', status: 'Hadir' },
+  ]);
+});
+
+it('tells the parents, once it has arrived, of what waited on a scanner’s list', async () => {
+  const rows = ['1', '2'].map(nis => ({
+    id_sekolah: 'A',
+    nis,
+    tanggal: '2026-08-08',
+    sesi: 'Dhuhur',
+    jam_scan: '12.15',
+  }));
+  // A colleague has excused the second one since.
+  await writeByNaturalKey('log_sholat', { ...rows[1]!, status: 'Udzur', jam_scan: '12.30' });
+  await changeQueue(items => [...items, { ...scanned(rows), tells: 'ibadah' }]);
+  expect(notifyParents).not.toHaveBeenCalled();
+  await reconnect();
+  await reconnect();
+  expect(notifyParents.mock.calls).toEqual([['ibadah', [rows[0]]]]);
 });
 
 it('judges what is newer by the server’s clock, whatever the device’s says', async () => {

@@ -1,22 +1,33 @@
 import { supabase } from '../backend/client';
+import { notifyParents } from '../backend/functions';
 import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
 import { dayKey } from '../lib/dates';
+import { namesStudent, numbering } from '../lib/studentNumbers';
 import {
   afterFailure,
   isLessonRoll,
   isSetAside,
+  keptOf,
   lessonOf,
   matchOf,
   mustWait,
+  payloadRows,
+  receiptOf,
   refuseTakenLesson,
   sentRows,
 } from './flushRules';
-import { MADE_AT, UPSERTED_TABLES } from './naturalKeys';
-import { anyTable, settled, writeRows } from './naturalKeyWriter';
+import { type AnyRow, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
+import { anyTable, type KeptRow, settled, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
-async function insertItem(item: OfflineQueueItem): Promise<void> {
+/** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
+interface Sent {
+  written: AnyRow[];
+  kept: KeptRow[];
+}
+
+async function insertItem(item: OfflineQueueItem): Promise<Sent> {
   const rows = sentRows(item);
   if (isLessonRoll(item)) {
     const lesson = lessonOf(rows);
@@ -26,13 +37,15 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
       .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
     refuseTakenLesson(rows, rowsOf(await saved.match(lesson)));
   }
+  const kept: KeptRow[] = [];
   try {
-    await writeRows(item.table, rows, item.seen);
+    return { written: await writeRows(item.table, rows, item.seen, kept), kept };
   } catch (error) {
     // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
     // found out only now to have arrived before.
     const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan'].includes(item.table);
     if (!isThere || (error as { code?: string }).code !== '23505') throw error;
+    return { written: rows, kept };
   }
 }
 
@@ -54,12 +67,37 @@ async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): 
   if (isThere || action === 'update') throw new Error(isThere ? CLOSED : GONE);
 }
 
-async function sendItem(item: OfflineQueueItem): Promise<void> {
-  const { action = 'insert', payload, table } = item;
-  if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table)))
-    return insertItem(item);
-  if (action === 'update' || action === 'delete') return changeItem(item, action);
-  if (action === 'upsert') settled(await anyTable(table).upsert(payload));
+/** The item under the numbers that its students have now: by the former ones nothing newer would be found. */
+async function renumbered(item: OfflineQueueItem): Promise<OfflineQueueItem> {
+  const { payload, matchQuery, receipt, seen } = item;
+  const rows = payloadRows(item);
+  const school = rows[0]?.id_sekolah ?? matchQuery?.id_sekolah;
+  if (!school || ![...rows, matchQuery].some(namesStudent)) return item;
+  const number = await numbering(String(school));
+  return {
+    ...item,
+    payload: Array.isArray(payload) ? rows.map(number) : number(payload),
+    ...(matchQuery && { matchQuery: number(matchQuery) }),
+    ...(receipt && { receipt: { ...receipt, payload: receipt.payload.map(number) } }),
+    ...(seen && {
+      seen: Object.fromEntries(Object.entries(seen).map(([nis, marks]) => [number({ nis }).nis, marks])),
+    }),
+  };
+}
+
+/** Resolves to what is left to be done, or to be decided by its sender. */
+async function sendItem(item: OfflineQueueItem): Promise<OfflineQueueItem[]> {
+  const { action = 'insert', payload, table, tells } = item;
+  if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table))) {
+    const { written, kept } = await insertItem(item);
+    if (tells) void notifyParents(tells, written);
+    const undecided = keptOf(item, kept);
+    const open = new Set(undecided.flatMap(payloadRows).map(({ nis }) => nis));
+    return [...receiptOf(item, ({ nis }) => !open.has(nis)), ...undecided];
+  }
+  if (action === 'update' || action === 'delete') await changeItem(item, action);
+  else if (action === 'upsert') settled(await anyTable(table).upsert(payload));
+  return [];
 }
 
 /** Resolves to whether anything has changed at the school, or been refused there. */
@@ -70,7 +108,9 @@ async function sendDueItems(): Promise<boolean> {
   const now = Date.now();
   const onTheirWay: OfflineQueueItem[] = [];
   let hasNews = false;
-  for (const item of await readOfflineQueue()) {
+  const waiting = await readOfflineQueue();
+  // What an item leaves to be done joins the end.
+  for (const item of waiting) {
     if (item.ownerAuthId !== owner || isSetAside(item)) continue;
     if ((item.nextRetryTimestamp ?? 0) > now || mustWait(item, onTheirWay)) {
       onTheirWay.push(item);
@@ -78,14 +118,16 @@ async function sendDueItems(): Promise<boolean> {
     }
     // The connection may go, and the next user may sign in, while a long queue is being sent.
     if (!navigator.onLine || heldUserId() !== owner) break;
-    const failed = await sendItem(item).then(
-      () => null,
-      error => afterFailure(item, error),
-    );
+    const [left, hasFailed] = await renumbered(item)
+      .then(sendItem)
+      .then(
+        next => [next, false] as const,
+        error => [[afterFailure(item, error)], true] as const,
+      );
     // Settled one by one: a page closed half-way sends nothing twice.
-    await settleItem(item.id, failed);
-    if (!failed || isSetAside(failed)) hasNews = true;
-    if (failed && !isSetAside(failed)) onTheirWay.push(failed);
+    await settleItem(item.id, left);
+    if (!hasFailed || left.some(isSetAside)) hasNews = true;
+    (hasFailed ? onTheirWay : waiting).push(...left.filter(each => !isSetAside(each)));
   }
   return hasNews;
 }

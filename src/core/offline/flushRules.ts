@@ -1,7 +1,9 @@
+import { showNumber } from '@/ui/numbers';
 import { serverTime } from '../backend/clock';
 import { isNetworkError } from '../backend/filters';
 import { messageOf } from '../lib/text';
 import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
+import type { KeptRow } from './naturalKeyWriter';
 import type { OfflineQueueItem, PlainWrite } from './queueStore';
 
 export const MAX_ATTEMPTS = 5;
@@ -29,8 +31,15 @@ export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
 
 /** Why the school has refused a write, in words for whoever made it. */
-export const refusalOf = ({ lastError = '' }: OfflineQueueItem): string =>
-  messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
+export function refusalOf(item: OfflineQueueItem): string {
+  const { lastError = '', undecided } = item;
+  if (!undecided) return messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
+  const names = payloadRows(item).map(({ nis, nama, skor }) => {
+    const mark = showNumber(undecided[String(nis)] ?? null);
+    return `${nama} ${mark} (LJK ${showNumber(Number(skor))})`;
+  });
+  return `Buku nilai sudah berisi nilai lain, yang dipertahankan: ${names.join(', ')}.`;
+}
 
 /** Longer after every failure, and never the same for all phones of a school. */
 function backoff(attempts: number): number {
@@ -53,13 +62,47 @@ export function afterFailure(item: OfflineQueueItem, error: unknown, now = Date.
   };
 }
 
-function recordNames(item: OfflineQueueItem): string[] {
-  return payloadRows(item).flatMap(values => {
-    const row = { ...values, ...item.matchQuery };
-    const key = recordKey(item.table, row);
-    return key ? JSON.stringify([key.column, row[key.column], ...Object.values(key.shared)].map(String)) : [];
-  });
+/** The write that says elsewhere that an item's rows have arrived, for some of its students. */
+export function receiptOf(
+  { id, module, ownerAuthId, timestamp, receipt }: OfflineQueueItem,
+  isMeant: (row: AnyRow) => boolean = () => true,
+): OfflineQueueItem[] {
+  const payload = receipt?.payload.filter(isMeant) ?? [];
+  if (!receipt || payload.length === 0) return [];
+  const { table } = receipt;
+  const attempts = { retryCount: 0, nextRetryTimestamp: 0 };
+  return [
+    { id: `${id}_tanda`, module, table, action: 'insert', payload, ownerAuthId, timestamp, ...attempts },
+  ];
 }
+
+/**
+ * What is left of worked out marks where the book of grades has others: nothing more is sent until their sender has said
+ * which ones hold.
+ */
+export function keptOf(item: OfflineQueueItem, kept: readonly KeptRow[]): OfflineQueueItem[] {
+  const others = kept.filter(({ row, stored }) => Number(row.skor) !== Number(stored.skor));
+  if (!item.seen || others.length === 0) return [];
+  const undecided = Object.fromEntries(others.map(({ row, stored }) => [row.nis, Number(stored.skor)]));
+  const isOpen = ({ nis }: AnyRow) => Object.hasOwn(undecided, String(nis));
+  return [
+    {
+      ...item,
+      payload: payloadRows(item).filter(isOpen),
+      ...(item.receipt && { receipt: { ...item.receipt, payload: item.receipt.payload.filter(isOpen) } }),
+      undecided,
+      retryCount: MAX_ATTEMPTS,
+    },
+  ];
+}
+
+function recordName(table: string, row: AnyRow): string | null {
+  const key = recordKey(table, row);
+  return key && JSON.stringify([key.column, row[key.column], ...Object.values(key.shared)].map(String));
+}
+
+const recordNames = (item: OfflineQueueItem): string[] =>
+  payloadRows(item).flatMap(row => recordName(item.table, { ...row, ...item.matchQuery }) ?? []);
 
 /** Rows that the backend refuses as long as the row they refer to hasn't arrived. */
 const PARENTS: Record<string, { table: string; column: string }> = {
@@ -132,6 +175,41 @@ export const isRollOf =
     isLessonRoll(item) &&
     LESSON_COLUMNS.every(column => payloadRows(item)[0]?.[column] === lesson?.[column]);
 
+/** The queue without what was still to be decided about these marks. */
+export function withoutUndecided(
+  items: readonly OfflineQueueItem[],
+  table: string,
+  rows: readonly AnyRow[],
+): OfflineQueueItem[] {
+  const decided = new Set(rows.map(row => recordName(table, row)));
+  return items.flatMap(item => {
+    if (!item.undecided) return item;
+    const payload = payloadRows(item).filter(row => !decided.has(recordName(item.table, row)));
+    return payload.length > 0 ? { ...item, payload } : [];
+  });
+}
+
+/** Scores of one exam come sheet by sheet, and are one write: what there is to decide about them is decided once. */
+function withScores(items: readonly OfflineQueueItem[], added: OfflineQueueItem): OfflineQueueItem[] {
+  const evaluationOf = (item: OfflineQueueItem) =>
+    JSON.stringify([item.ownerAuthId, recordKey(item.table, payloadRows(item)[0] ?? {})?.shared]);
+  const isSame = (item: OfflineQueueItem) =>
+    item.seen && !isSetAside(item) && evaluationOf(item) === evaluationOf(added);
+  const scores = [...items.filter(isSame), added];
+  const latest = (rows: AnyRow[]) => [...new Map(rows.map(row => [row.nis, row])).values()];
+  const receipts = latest(scores.flatMap(({ receipt }) => receipt?.payload ?? []));
+  const others = withoutUndecided(items, added.table, payloadRows(added)).filter(item => !isSame(item));
+  return [
+    ...others,
+    {
+      ...added,
+      payload: latest(scores.flatMap(payloadRows)),
+      seen: Object.assign({}, ...scores.map(({ seen }) => seen)),
+      ...(added.receipt && { receipt: { ...added.receipt, payload: receipts } }),
+    },
+  ];
+}
+
 /**
  * The queue with one write more. A lesson that is saved again takes the place of its first save, whose rows keep their
  * ids: by them the school knows them, should they have arrived without an answer.
@@ -140,6 +218,7 @@ export function withWrite(
   items: readonly OfflineQueueItem[],
   added: OfflineQueueItem,
 ): readonly OfflineQueueItem[] {
+  if (added.seen) return withScores(items, added);
   const rows = payloadRows(added);
   const replaced = isLessonRoll(added) ? items.filter(isRollOf(rows[0], added.ownerAuthId)) : [];
   if (replaced.length === 0) return [...items, added];

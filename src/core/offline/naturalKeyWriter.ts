@@ -81,10 +81,17 @@ const isForeign = (row: AnyRow, stored: AnyRow | undefined, seen: SeenMarks) =>
   isFilled(stored?.skor) &&
   ![row.skor, ...(seen[String(row.nis)] ?? [])].map(Number).includes(Number(stored?.skor));
 
+/** A row that isn't written, since the school has something else that holds. */
+export interface KeptRow {
+  row: AnyRow;
+  stored: AnyRow;
+}
+
 async function withoutOutdated(
   table: string,
   rows: readonly AnyRow[],
   seen?: SeenMarks,
+  kept: KeptRow[] = [],
 ): Promise<readonly AnyRow[]> {
   const time = MADE_AT[table];
   // What is saved with a connection is of now, and needs no look at what is there.
@@ -93,10 +100,12 @@ async function withoutOutdated(
   const current = await Promise.all(
     groups.map(async group => {
       const stored = await storedRows(table, group);
-      return [...group.rows]
-        .filter(([value, row]) => !isOutdated(table, row, stored.get(value)))
-        .filter(([value, row]) => !seen || !isForeign(row, stored.get(value), seen))
-        .map(([, row]) => row);
+      return [...group.rows].flatMap(([value, row]): AnyRow[] => {
+        const other = stored.get(value);
+        if (!isOutdated(table, row, other) && !(seen && isForeign(row, other, seen))) return [row];
+        kept.push({ row, stored: other! });
+        return [];
+      });
     }),
   );
   return [...current.flat(), ...keyless];
@@ -126,11 +135,17 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<AnyRo
   return written;
 }
 
-/** `writeByNaturalKey` for rows whose table is known only at run time. */
-export async function writeRows(table: string, rows: readonly AnyRow[], seen?: SeenMarks): Promise<AnyRow[]> {
+/** `writeByNaturalKey` for rows whose table is known only at run time. Those that give way to others are added to `kept`. */
+export async function writeRows(
+  table: string,
+  rows: readonly AnyRow[],
+  seen?: SeenMarks,
+  kept?: KeptRow[],
+): Promise<AnyRow[]> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
-  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, await withoutOutdated(table, wanted, seen));
+  if (UPSERTED_TABLES.includes(table))
+    return upsertRows(table, await withoutOutdated(table, wanted, seen, kept));
   const { groups, keyless } = groupRows(table, wanted);
   const written = [...keyless];
   for (const group of groups) {

@@ -2,7 +2,8 @@ import { useOfflineStore } from '../app/stores';
 import { DEMO_REFUSAL, isDemoSession, readSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { DEVICE_QUEUES } from './deviceQueues';
 import { flushOfflineQueue, isFlushing } from './flush';
-import { MAX_ATTEMPTS, withWrite } from './flushRules';
+import { MAX_ATTEMPTS, receiptOf, withoutUndecided, withWrite } from './flushRules';
+import type { AnyRow } from './naturalKeys';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
   changeQueue,
@@ -12,6 +13,7 @@ import {
   readOfflineQueue,
   storeHeldItem,
   takeUpHeldItems,
+  useOfflineQueue,
 } from './queueStore';
 
 const AFTER_ENQUEUE_MS = 500;
@@ -64,12 +66,28 @@ export async function enqueueOfflineWrite<T extends TableName>(
  */
 export async function sendAgain(id: string): Promise<boolean> {
   await changeQueue(items =>
-    items.map(item =>
-      item.id === id ? { ...item, retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 } : item,
-    ),
+    items.map(item => {
+      if (item.id !== id) return item;
+      const { seen, undecided, ...again } = item;
+      const attempt = { retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 };
+      // Its sender has seen the other marks by now, and replaces them.
+      return undecided ? { ...again, ...attempt, timestamp: Date.now() } : { ...item, ...attempt };
+    }),
   );
   await flushOfflineQueue();
   return (await readOfflineQueue()).every(item => item.id !== id);
+}
+
+/** For marks that the school had otherwise, and that somebody has decided on since. */
+export async function decideMarks(table: TableName, rows: readonly AnyRow[]): Promise<void> {
+  if (useOfflineQueue.getState().some(({ undecided }) => undecided))
+    await changeQueue(items => withoutUndecided(items, table, rows));
+}
+
+/** Leaves the school's marks as they are, and tells so where the others came from. */
+export async function keepMarks(id: string): Promise<void> {
+  await changeQueue(items => items.flatMap(item => (item.id === id ? receiptOf(item) : item)));
+  await flushOfflineQueue();
 }
 
 /**

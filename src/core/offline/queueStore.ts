@@ -28,6 +28,10 @@ export interface PlainWrite {
   matchQuery?: AnyRow;
   /** For marks that are worked out, such as an exam's: only those are replaced that their sender knew. */
   seen?: SeenMarks;
+  /** Rows that say elsewhere that those of the same students have arrived: an exam's results are then handed over. */
+  receipt?: { table: string; payload: AnyRow[] };
+  /** What parents hear once it has arrived, by the name of `notifyParents`. */
+  tells?: string;
 }
 
 /** One write that waits on this device for its user's connection. */
@@ -39,6 +43,8 @@ export interface OfflineQueueItem extends PlainWrite {
   retryCount: number;
   nextRetryTimestamp: number;
   lastError?: string;
+  /** The school's own marks, by student, where it has others: which ones hold is for the sender to say. */
+  undecided?: Record<string, number>;
 }
 
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
@@ -74,9 +80,9 @@ export async function changeQueue(
   publish(await storeChange(change));
 }
 
-/** Stores what has become of an item, null when it was sent. Screens learn of it when the queue is read again. */
-export async function settleItem(id: string, failed: OfflineQueueItem | null): Promise<void> {
-  await storeChange(items => items.flatMap(item => (item.id === id ? (failed ?? []) : item)));
+/** Stores what is left of an item, perhaps nothing. Screens learn of it when the queue is read again. */
+export async function settleItem(id: string, left: readonly OfflineQueueItem[]): Promise<void> {
+  await storeChange(items => items.flatMap(item => (item.id === id ? left : item)));
 }
 
 const HELD = 'TaviNelo_HeldWrite_';

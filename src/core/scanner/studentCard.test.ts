@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { queryClient } from '../backend/queryClient';
 import { studentOfCard } from './studentCard';
 
 const ROLL = [
@@ -17,7 +18,10 @@ test.each([
   ['2627004', '2627004'],
   ['999 - Siti Nurhaliza (X-1)', undefined],
   ['26270', undefined],
+  // The card was printed before the number changed.
+  ['0815 - Siti Nurhaliza (X-1)', '2627001'],
   ['<img src=x onerror=alert(1)>', undefined],
 ])('the card "%s" is that of %s', (text, nis) => {
-  expect(studentOfCard(text, ROLL)?.nis).toBe(nis);
+  queryClient.setQueryData(['nis_berganti', 'A'], [{ lama: '0815', baru: '2627001' }]);
+  expect(studentOfCard('A', text, ROLL)?.nis).toBe(nis);
 });

@@ -1,3 +1,4 @@
+import { currentNis } from '../lib/studentNumbers';
 import { plain } from '../lib/text';
 
 interface CardHolder {
@@ -13,18 +14,20 @@ export function cardKey(text: string): string {
 }
 
 /**
- * The student whose card this is: it holds the number, the name, or both with the class. A name that several
- * bear tells of none of them.
+ * The student whose card this is: it holds the number, also a former one, the name, or both with the class. A name that
+ * several bear tells of none of them.
  */
 export function studentOfCard<Student extends CardHolder>(
+  idSekolah: string,
   text: string,
   students: readonly Student[],
 ): Student | undefined {
   const whole = text.trim();
   const key = cardKey(text);
   const name = key.toLowerCase();
+  const number = currentNis(idSekolah, key);
   const numbered = students.find(
-    ({ nis, nama, kelas }) => nis.trim() === key || whole === `${nis} - ${nama} (${kelas})`,
+    ({ nis, nama, kelas }) => nis.trim() === number || whole === `${nis} - ${nama} (${kelas})`,
   );
   if (numbered) return numbered;
   const [named, ...others] = students.filter(({ nama }) => plain(nama) === name);

@@ -4,6 +4,7 @@ import { isNetworkError } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { findStudents } from '@/core/backend/personSearch';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
+import { currentNis, learnNumbers } from '@/core/lib/studentNumbers';
 import { cardKey, studentOfCard } from '@/core/scanner/studentCard';
 
 export interface RollStudent {
@@ -19,7 +20,8 @@ export const schoolRoll = (idSekolah: string) =>
     queryKey: ['bk_siswa', idSekolah],
     queryFn: async (): Promise<RollStudent[]> => {
       const students = supabase.from('siswa').select('nis,nama,kelas').eq('id_sekolah', idSekolah);
-      return rowsOf(await supabaseFetchAll(students.order('nis')));
+      const [reply] = await Promise.all([supabaseFetchAll(students.order('nis')), learnNumbers(idSekolah)]);
+      return rowsOf(reply);
     },
   });
 
@@ -41,8 +43,9 @@ export async function searchStudents(idSekolah: string, text: string, limit: num
 
 /** The student whose card was read; null when there is none. Throws when neither school nor device can tell. */
 export async function studentByCard(id_sekolah: string, text: string): Promise<RollStudent | null> {
-  const match = { id_sekolah, nis: cardKey(text) };
+  await learnNumbers(id_sekolah);
+  const match = { id_sekolah, nis: currentNis(id_sekolah, cardKey(text)) };
   const reply = await supabase.from('siswa').select('nis,nama,kelas').match(match);
   const roll = reply.error && isNetworkError(reply.error) && rollOnDevice(id_sekolah);
-  return (roll ? studentOfCard(text, roll) : rowsOf(reply)[0]) ?? null;
+  return (roll ? studentOfCard(id_sekolah, text, roll) : rowsOf(reply)[0]) ?? null;
 }

@@ -126,15 +126,34 @@ export function strayMarks(image: GreyImage, grid: PlacedGrid): { beside: number
 }
 
 /**
- * How dark a bubble is with its ring, against the second lightest of the gaps to its neighbours: at the edge of a hand one
- * alone is paper, and under it nothing is darker than the rest. `right` and `down` lead to those gaps.
+ * The second lightest of the gaps between a bubble and its neighbours: at the edge of a hand one alone is paper. `right` and
+ * `down` lead to those gaps.
  */
-function printAt(image: GreyImage, { x, y }: Point, right: Point, down: Point, radius: number): number {
+function paperBeside(image: GreyImage, { x, y }: Point, right: Point, down: Point, radius: number): number {
   const gaps = [right, down].flatMap(({ x: dx, y: dy }) =>
     [-1, 1].map(way => meanAround(image, x + way * dx, y + way * dy, Math.max(1, 0.15 * radius))),
   );
-  const paper = gaps.sort((a, b) => b - a)[1]!;
-  return (paper - discMean(image, x, y, 0.8 * radius)) / Math.max(48, paper);
+  return gaps.sort((a, b) => b - a)[1]!;
+}
+
+const darkness = (grey: number, paper: number) => (paper - grey) / Math.max(48, paper);
+
+/** Eight ways around a bubble. */
+const AROUND = Array.from({ length: 8 }, (_, at) => {
+  const angle = (at * Math.PI) / 4;
+  return { x: Math.cos(angle), y: Math.sin(angle) };
+});
+
+/**
+ * A finger's tip leaves the gaps free, but not the white just outside the ring. Marks, neighbours and the edge of a shadow
+ * darken less of that.
+ */
+function isUnderTip(image: GreyImage, { x, y }: Point, radius: number, paper: number): boolean {
+  const [reach, size] = [1.25 * radius, Math.max(1, 0.1 * radius)];
+  const around = AROUND.map(way => meanAround(image, x + reach * way.x, y + reach * way.y, size))
+    .map(grey => darkness(grey, paper))
+    .sort((a, b) => a - b);
+  return around[1]! > 0.07 || around[3]! > 0.22;
 }
 
 /** Questions without an answer of which some bubble is covered: nobody knows whether they were left blank. */
@@ -151,12 +170,17 @@ export function hiddenQuestions(image: GreyImage, grid: PlacedGrid): number[] {
     const down = below ? halfWay(options[0]!, below[0]!) : right;
     return options.flatMap(bubble => {
       if (answers[number] === bubble.option) return [];
-      const print = printAt(image, bubble, right, down, radius);
+      const paper = paperBeside(image, bubble, right, down, radius);
+      const print = darkness(discMean(image, bubble.x, bubble.y, 0.8 * radius), paper);
       prints.set(bubble.option, [...(prints.get(bubble.option) ?? []), print]);
-      return answers[number] ? [] : [{ number, option: bubble.option, print }];
+      if (answers[number]) return [];
+      return { number, option: bubble.option, print, isCovered: isUnderTip(image, bubble, radius, paper) };
     });
   });
   const usual = new Map([...prints].map(([option, values]) => [option, median(values)]));
-  const hidden = unmarked.filter(({ option, print }) => print < 0.35 * usual.get(option)!);
+  // Under a hand nothing is darker than the rest.
+  const hidden = unmarked.filter(
+    ({ option, print, isCovered }) => isCovered || print < 0.35 * usual.get(option)!,
+  );
   return [...new Set(hidden.map(({ number }) => number))];
 }

@@ -84,6 +84,33 @@ it('names the questions under a hand, and no other', () => {
   expect(covered.hiddenQuestions).toEqual([13, 14, 15, 16]);
 });
 
+it.each([
+  ['on it', 0],
+  ['from below, as far as its ring', 1],
+])('names a question whose one mark lies under a thumb’s tip: %s', (_, beside) => {
+  const random = randomFrom(12);
+  const marks = Array.from(
+    { length: 20 },
+    (_, at): Mark => ({ question: at + 1, option: 'B', kind: 'full' }),
+  );
+  const { paper } = drawOwnSheet(random, { questionCount: 20, optionCount: 4 }, marks);
+  const photo = photograph(paper, { width: 880, height: 1173, noise: 3 }, random);
+  const read = () => scanAnswerSheet(photo, { jumlah_soal: 20, opsi_jawaban: 4 }, 'tavinelo_qr');
+  const mark = read().overlayBubbles.find(
+    ({ questionNumber, option }) => questionNumber === 10 && option === 'B',
+  )!;
+  const [tip, ring] = [24, 10];
+  const middle = mark.y + beside * (tip - ring);
+  for (let y = Math.round(middle - tip); y < middle + tip; y++)
+    for (let x = Math.round(mark.x - tip); x < mark.x + tip; x++)
+      if (Math.hypot(x - mark.x, y - middle) < tip)
+        photo.data.set([178 + (x % 9), 128, 98, 255], (y * photo.width + x) * 4);
+  const covered = read();
+  expect(covered.detectedLayout.structureLocked).toBe(true);
+  expect(covered.answers[10]).toBeUndefined();
+  expect(covered.hiddenQuestions).toEqual([10]);
+});
+
 it.each([60, 80])('reads equal answers in a row on half a page of %i questions', questionCount => {
   const random = randomFrom(questionCount);
   const marks = Array.from({ length: questionCount }, (_, at): Mark => {

@@ -110,17 +110,21 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
     open('exam');
   }
 
+  /** Another device may have corrected the key, or begun the pile. */
+  function openNewest(next: Dialog, shown: AnswerSheetExam) {
+    void refreshExams(id_sekolah, username);
+    void refreshResults(shown);
+    open(next);
+  }
+
   function openScanner(nis: string | null = null) {
     if (!exam) return needExam('Buat paket ujian LJK dan kunci jawabannya sebelum memindai.');
     setStartNis(nis);
-    // Another device may have corrected the key, or begun the pile.
-    void refreshExams(id_sekolah, username);
-    void refreshResults(exam);
-    open('scanner');
+    openNewest('scanner', exam);
   }
 
   function openWith(next: Dialog, refusal: string) {
-    if (exam) open(next);
+    if (exam) openNewest(next, exam);
     else needExam(refusal);
   }
 

@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { flushOfflineQueue } from '@/core/offline/flush';
+import { refusalOf } from '@/core/offline/flushRules';
+import { keepMarks, sendAgain } from '@/core/offline/queue';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { type AnswerSheetExam, type AnswerSheetResult, scoredAnew, TEST_PARTICIPANT } from './exam';
+import { type AnswerSheetExam, scoredAnew, TEST_PARTICIPANT } from './exam';
 import { planHandOver } from './handOver';
 import {
   applyUjianPatch,
@@ -89,6 +91,7 @@ async function reconnect(): Promise<void> {
 
 const rowsOf = async (sql: string) => (await school.db.pg.query(sql)).rows;
 const RESULTS = 'select nis, skor_akhir::int as skor, is_synced_nilai as masuk from ljk_hasil order by nis';
+const RESULTS_AND_GRADES = `select nis, skor::int, is_synced_nilai as masuk from nilai join ljk_hasil using (nis) order by nis`;
 const GRADES = 'select nis, skor::int, kelas, jenis from nilai order by nis';
 
 const draft: ExamDraft = {
@@ -146,10 +149,8 @@ it('keeps an exam made without a connection, its corrections and grades, and sto
   online.onLine = true;
   lost = 'POST ljk_ujian';
   await flushOfflineQueue();
-  expect(queue().filter(({ table }) => table === 'ljk_hasil')).toMatchObject([
-    { retryCount: 0 },
-    { retryCount: 0 },
-  ]);
+  const results = queue().filter(({ table }) => table === 'ljk_hasil');
+  expect(results.map(({ retryCount }) => retryCount)).toEqual([0, 0, 0]);
   expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([{ id: exam.id }]);
   expect(await fetchLjkHasilList(exam.id, 'A', 'budi')).toHaveLength(2);
 
@@ -297,17 +298,43 @@ it('replaces without a connection only the marks that the sender knew', async ()
     insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
     values ('A', '3', 'X-1', 'Ilmu Pengetahuan Alam', 'uh', 85, '2026/2027', 'Ganjil')`);
   online.onLine = false;
-  const results = [...stored, result(before, '4', 60) as AnswerSheetResult];
-  const hasilList = results.map(row => ({ ...row, skor_akhir: 70 }));
-  await syncHasilToNilai({ ujian: before, hasilList, namaGuru: 'Budi' });
+  // Sheet by sheet, as a pile is scanned.
+  for (const nis of ['1', '2', '3', '4']) await scan(before, nis, 70);
+  expect(await fetchLjkHasilList(before.id, 'A', 'budi')).toMatchObject(
+    Array(4).fill({ is_synced_nilai: false }),
+  );
   await reconnect();
-  expect(await rowsOf('select nis, skor::int from nilai order by nis')).toEqual([
-    { nis: '1', skor: 70 },
-    { nis: '2', skor: 90 },
-    { nis: '3', skor: 85 },
-    { nis: '4', skor: 70 },
-  ]);
+  const marks = async () =>
+    (await rowsOf(RESULTS_AND_GRADES)).map(row => Object.values(row as object).join(' '));
+  expect(await marks()).toEqual(['1 70 true', '2 90 false', '3 85 false', '4 70 true']);
+
+  // What was kept is there to be decided, once for the pile.
+  const [undecided, ...others] = queue();
+  expect(others).toEqual([]);
+  expect(refusalOf(undecided!)).toContain('Siswa 2 90 (LJK 70), Siswa 3 85 (LJK 70)');
+  await reconnect();
+  expect(await marks()).toContain('2 90 false');
+  expect(await sendAgain(undecided!.id)).toBe(true);
+  expect(await marks()).toEqual(['1 70 true', '2 70 true', '3 70 true', '4 70 true']);
+  expect(queue()).toEqual([]);
 });
+
+it.each(['in the queue', 'on the page'])(
+  'leaves the school’s mark when its teacher says so %s',
+  async place => {
+    const exam = await createLjkUjian(draft);
+    await school.db.pg.exec(`insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+    values ('A', '1', 'X-1', 'IPA', 'UH', 85, '2026/2027', 'Ganjil')`);
+    online.onLine = false;
+    const stored = await scan(exam, '1', 70);
+    await reconnect();
+    const [undecided] = queue();
+    if (place === 'in the queue') await keepMarks(undecided!.id);
+    else await syncHasilToNilai({ ujian: exam, hasilList: [], kept: [stored], namaGuru: 'Budi' });
+    expect(queue()).toEqual([]);
+    expect(await rowsOf(RESULTS_AND_GRADES)).toEqual([{ nis: '1', skor: 85, masuk: true }]);
+  },
+);
 
 it('keeps the sheet when the connection breaks while it is saved', async () => {
   const exam = await createLjkUjian(draft);

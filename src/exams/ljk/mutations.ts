@@ -7,7 +7,7 @@ import { settingChanges } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { SeenMarks } from '@/core/offline/naturalKeys';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { decideMarks, enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
@@ -118,7 +118,11 @@ export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: Answe
       const gone = supabase.from('ljk_ujian').delete().match({ id, id_sekolah, pembuat_username });
       changedRows(await gone.select('id'), EXAM_GONE);
     }
-    if (queue.some(belongsTo(id))) await changeQueue(items => items.filter(item => !belongsTo(id)(item)));
+    // Scores that wait for the book of grades belong there all the same.
+    const withoutReceipt = ({ receipt, ...item }: OfflineQueueItem): OfflineQueueItem =>
+      receipt?.payload.some(row => row.ujian_id === id) ? item : { ...item, ...(receipt && { receipt }) };
+    if (queue.length > 0)
+      await changeQueue(items => items.filter(item => !belongsTo(id)(item)).map(withoutReceipt));
     // Its way to the school may have been open for a moment meanwhile.
     if (isHereOnly && navigator.onLine) await supabase.from('ljk_ujian').delete().match({ id, id_sekolah });
   }
@@ -185,6 +189,15 @@ const handedOver = ({ jumlah_benar, jumlah_salah, jumlah_kosong, skor_akhir }: A
   is_synced_nilai: true,
 });
 
+const receiptFor = (results: readonly AnswerSheetResult[]) => {
+  const updated_at = new Date().toISOString();
+  return results.map(({ id: _, created_at: __, ...result }) => ({
+    ...result,
+    is_synced_nilai: true,
+    updated_at,
+  }));
+};
+
 /** Notes which results the book of grades knows. The grades are safe already: a failure changes nothing. */
 async function noteHandedOver(
   { id: ujian_id, id_sekolah }: AnswerSheetExam,
@@ -192,14 +205,11 @@ async function noteHandedOver(
 ): Promise<void> {
   const fresh = results.filter(result => !result.is_synced_nilai);
   if (fresh.length === 0) return;
-  const updated_at = new Date().toISOString();
   if (await mustQueue('ljk_hasil', ujian_id)) {
-    await queueResults(
-      fresh.map(({ id: _, created_at: __, ...result }) => ({ ...result, is_synced_nilai: true, updated_at })),
-    );
+    await queueResults(receiptFor(fresh));
     return;
   }
-  const sent_at = serverTime(updated_at).toISOString();
+  const sent_at = serverTime().toISOString();
   const { error } = await supabase.from('ljk_hasil').upsert(
     fresh.map(result => ({
       ujian_id,
@@ -223,15 +233,18 @@ interface HandOver {
   seen?: SeenMarks;
 }
 
-/** Writes scores into the book of grades, each in its student's own class. Sheets that were only tried out stay here. */
+/**
+ * Writes scores into the book of grades, each in its student's own class. Sheets that were only tried out stay here. What
+ * waits on the device counts as handed over once it has arrived: the book may have other marks by then.
+ */
 export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [], seen = {} }: HandOver) {
   const results = hasilList.filter(result => !isTrial(result));
-  const known = [...results, ...kept];
-  if (known.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
+  let done: readonly AnswerSheetResult[] = [...results, ...kept];
+  if (done.length === 0) return { syncedCount: 0, offline: !navigator.onLine };
   const stamp = gradeStamp({ id_sekolah: ujian.id_sekolah, nama: namaGuru || ujian.nama_guru || '' });
   let offline = !navigator.onLine;
   if (!isDemoSession()) {
-    const rows = results.map(({ nis, nama_siswa, kelas, skor_akhir }) => ({
+    const markOf = ({ nis, nama_siswa, kelas, skor_akhir }: AnswerSheetResult) => ({
       ...stamp,
       nis,
       nama: nama_siswa,
@@ -241,7 +254,8 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [], 
       skor: Number(skor_akhir),
       tahun_ajaran: ujian.tahun_ajaran,
       semester: ujian.semester,
-    }));
+    });
+    const rows = results.map(markOf);
     if (rows.length > 0) {
       const sent = sentCopies(ujian.pembuat_username, ujian.id);
       const own = groupBy(sent.read() ?? [], ({ nis }) => nis);
@@ -249,13 +263,16 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru, kept = [], 
         nis,
         [...(seen[nis] ?? []), ...(own.get(nis) ?? []).map(({ skor }) => skor)],
       ]);
-      offline = (await saveGradeRows(rows, Object.fromEntries(known))) === 'queued';
+      const receipt = { table: 'ljk_hasil', payload: receiptFor(results) };
+      offline = (await saveGradeRows(rows, { seen: Object.fromEntries(known), receipt })) === 'queued';
       for (const { nis, skor } of rows) sent.put({ nis, skor });
     }
-    await noteHandedOver(ujian, known);
+    if (offline) done = kept;
+    else await decideMarks('nilai', [...rows, ...kept.map(markOf)]);
+    await noteHandedOver(ujian, done);
   }
   const copy = resultCopies(ujian.pembuat_username, ujian.id);
-  const byNis = resultsByNis(known);
+  const byNis = resultsByNis(done);
   const rows = copy.read()?.map(row => {
     const result = byNis.get(row.nis);
     return result ? { ...row, ...handedOver(result) } : row;

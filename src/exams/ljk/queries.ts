@@ -5,6 +5,7 @@ import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
+import { learnNumbers } from '@/core/lib/studentNumbers';
 import { subjectKey } from '@/core/lib/subjects';
 import { compareNatural, plain } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
@@ -86,13 +87,15 @@ export async function fetchStudentsOfClasses(
     .in('kelas', classes)
     .order('nama')
     .order('nis');
-  return rowsOf(await supabaseFetchAll(students))
+  const [reply] = await Promise.all([supabaseFetchAll(students), learnNumbers(idSekolah)]);
+  return rowsOf(reply)
     .map(({ nis, nama, kelas }) => ({ nis, nama: nama ?? '', kelas: kelas ?? '' }))
     .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
 }
 
-// The device answers where the backend can't: these reads don't wait for a connection.
-const ALSO_OFFLINE = { ...NEEDED_OFFLINE, networkMode: 'always' } as const;
+// The device answers where the backend can't: these reads don't wait for a connection. A phone may have sent sheets, and a
+// desk corrected the key, a minute ago.
+const ALSO_OFFLINE = { ...NEEDED_OFFLINE, networkMode: 'always', staleTime: 0 } as const;
 
 export const ljkExams = (idSekolah: string, username: string) =>
   queryOptions({

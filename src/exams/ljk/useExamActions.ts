@@ -141,29 +141,25 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
   }
 
   async function handleKirimNilai() {
-    if (exam && !results.resultQuery.data) {
-      dialogService.toast('Hasil Scan Belum Dimuat', 'info', 'Tunggu sebentar, lalu coba lagi.');
-      return;
-    }
-    if (!exam || results.gradable.length === 0) {
+    const tellNothing = () =>
       void dialogService.fire(
         'Belum Ada Data Scan',
         'Scan minimal 1 lembar LJK siswa terlebih dahulu.',
         'info',
       );
-      return;
-    }
+    if (!exam) return tellNothing();
     setSending(true);
     try {
       // The key may have been corrected on another device, or a sheet scanned again, since this list was read.
       const [exams, stored] = await Promise.all([
-        queryClient.fetchQuery({ ...ljkExams(id_sekolah, username), staleTime: 0 }),
-        queryClient.fetchQuery({ ...ljkResults(exam.id, id_sekolah, username), staleTime: 0 }),
+        queryClient.fetchQuery(ljkExams(id_sekolah, username)),
+        queryClient.fetchQuery(ljkResults(exam.id, id_sekolah, username)),
       ]);
       const ujian = exams.find(({ id }) => id === exam.id);
       if (!ujian) throw new Error(EXAM_GONE);
       const { resultsInView } = buildRoster([], scoredAnew(ujian, stored), results.kelas);
       const hasilList = resultsInView.filter(result => !isTrial(result));
+      if (hasilList.length === 0) return tellNothing();
       const plan = planHandOver(hasilList, resultsByNis(stored), await readMarks(ujian, hasilList));
       const { added, corrected, foreign } = plan;
       if (added.length + corrected.length + foreign.length === 0) {
@@ -188,7 +184,9 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
       dialogService.toast(
         offline ? 'Masuk Antrean Offline' : 'Berhasil Disinkronkan',
         offline ? 'info' : 'success',
-        `${syncedCount} nilai siswa telah masuk ke Buku Nilai.`,
+        offline
+          ? `${syncedCount} nilai siswa masuk ke Buku Nilai begitu ada koneksi.`
+          : `${syncedCount} nilai siswa telah masuk ke Buku Nilai.`,
       );
     } catch (error) {
       void dialogService.fire(

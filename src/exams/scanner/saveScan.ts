@@ -43,8 +43,12 @@ export async function saveScanResult({
     is_synced_nilai: false,
     metode_scan: method,
   });
-  const isGrade = autoSyncNilai && !isTrial(stored);
-  if (isGrade)
-    await syncHasilToNilai({ ujian, hasilList: [stored], namaGuru, seen: { [student.nis]: seen } });
-  return { stored, isGrade };
+  if (!autoSyncNilai || isTrial(stored)) return { stored, grade: null };
+  const { offline } = await syncHasilToNilai({
+    ujian,
+    hasilList: [stored],
+    namaGuru,
+    seen: { [student.nis]: seen },
+  });
+  return { stored, grade: offline ? 'Nilai Menunggu Koneksi' : 'Masuk Buku Nilai' };
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
 import { DEFAULT_GRID_CONFIG } from '../engine/layout';
 import { parseSheetQr } from '../engine/payload';
 import type { AnswerMap } from '../engine/types';
 import { questionMap, relaidGrid, suitsLandscape } from './gridShape';
 import { doubtAbout, type Review, replacesOther, simulatedAnswers, toggleCorrection } from './review';
-import { codeOfSheet } from './sheetCode';
+import { codeOfSheet, sheetQr } from './sheetCode';
 
 const grid = (columns: number, rowsPerCol: number) => ({ ...DEFAULT_GRID_CONFIG, columns, rowsPerCol });
 
@@ -46,6 +47,16 @@ test('of two sheets that are not cut apart yet, each is named by its own code', 
   expect(codeOfSheet(codes.slice(0, 1), sheet(40), size)).toBeNull();
   expect(codeOfSheet(codes, null, size)).toBeNull();
   expect(codeOfSheet(codes.slice(0, 1), null, size)).toBe('lower');
+});
+
+test('a sheet that was printed under a former number is still its student’s', () => {
+  queryClient.setQueryData(['nis_berganti', 'A'], [{ lama: '101', baru: '104' }]);
+  expect(['101', '102', 'BLANK'].map(nis => sheetQr('A', `LJK|E1|${nis}`)?.nis)).toEqual([
+    '104',
+    '102',
+    null,
+  ]);
+  expect(sheetQr('A', null)).toBeNull();
 });
 
 test('only a wide grid asks for the phone on its side', () => {

@@ -1,7 +1,9 @@
+import { currentNis } from '@/core/lib/studentNumbers';
 import { computeHomography, projectPoint } from '../engine/locate';
+import { parseSheetQr } from '../engine/payload';
 import type { CameraPicture } from '../engine/pictures';
 import { restartingWorker } from '../engine/restartingWorker';
-import type { SheetCorners } from '../engine/types';
+import type { SheetCorners, SheetQrPayload } from '../engine/types';
 
 /** A code and where its middle lies in the picture, as fractions. */
 export interface SeenCode {
@@ -27,6 +29,12 @@ export function codeOfSheet(
     y * height > Math.min(...ys) &&
     y * height < Math.max(...ys);
   return codes.find(isInside)?.text ?? null;
+}
+
+/** What a sheet's code says. Its student may have got another number since it was printed. */
+export function sheetQr(idSekolah: string, text: string | null): SheetQrPayload | null {
+  const code = parseSheetQr(text);
+  return code && { ...code, nis: code.nis && currentNis(idSekolah, code.nis) };
 }
 
 /**

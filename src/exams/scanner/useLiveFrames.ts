@@ -12,14 +12,13 @@ import {
   type SavedSheet,
   voteAnswers,
 } from '../engine/frameLoop';
-import { parseSheetQr } from '../engine/payload';
 import { frameOf, isFrame } from '../engine/pictures';
 import { type FrameImage, ReaderMissing, type SheetReader } from '../engine/reader';
 import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
 import { shrunk, sizeOfVideo } from './pictures';
 import { showWholePicture } from './sheetCamera';
-import { codeOfSheet, headOf, type SheetCodeReader } from './sheetCode';
+import { codeOfSheet, headOf, type SheetCodeReader, sheetQr } from './sheetCode';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
@@ -137,7 +136,7 @@ export function useLiveFrames({
       }
       // By now the sheet has been found in the frames since.
       const text = codeOfSheet(codes, isWhole ? memory.current.corners : null, frameSize(size));
-      memory.current = holdQr(memory.current, parseSheetQr(text), from, Date.now());
+      memory.current = holdQr(memory.current, sheetQr(workingUjian.id_sekolah, text), from, Date.now());
     } finally {
       isCodeSought.current = false;
     }

@@ -96,7 +96,7 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       if (replacesMarks.current === null) return;
       autoSyncNilai = replacesMarks.current;
     }
-    const { stored: saved, isGrade } = await saveScanResult({
+    const { stored: saved, grade } = await saveScanResult({
       ...sources,
       ...review,
       ujian: workingUjian,
@@ -108,7 +108,7 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
     setLastSaveMessage(
       [
         `${student.nama} • Skor ${showNumber(saved.skor_akhir)} (${saved.jumlah_benar}B/${saved.jumlah_salah}S)`,
-        isGrade && 'Masuk Buku Nilai',
+        grade,
         next && `Berikutnya: #${next.position} ${next.student.nama}`,
       ]
         .filter(Boolean)

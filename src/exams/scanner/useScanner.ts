@@ -5,7 +5,6 @@ import { playScanTone } from '@/core/scanner/signals';
 import { matchScannedStudent, type SheetStudent } from '../engine/attribution';
 import { getOptionLetters } from '../engine/layout';
 import { beforeTurning, rotateCanvasQuarterTurns } from '../engine/orientation';
-import { parseSheetQr } from '../engine/payload';
 import { createSheetReader, type FrameAnswer, type FrameImage } from '../engine/reader';
 import { scoreAnswers } from '../engine/score';
 import { renderSimulatedSheet } from '../engine/simulate';
@@ -15,7 +14,7 @@ import type { examMarks } from '../ljk/queries';
 import { buildReviewPreview } from './drawings';
 import { pixelsOf, shrunk } from './pictures';
 import { type Review, simulatedAnswers, storedReview, toggleCorrection } from './review';
-import { codeOfSheet, createSheetCodeReader, headOf, type SeenCode } from './sheetCode';
+import { codeOfSheet, createSheetCodeReader, headOf, type SeenCode, sheetQr } from './sheetCode';
 import { type Engine, useLiveFrames } from './useLiveFrames';
 import { useReviewSaving, warnAboutStudent } from './useReviewSaving';
 import type { ScanQueue } from './useScanQueue';
@@ -153,11 +152,12 @@ export function useScanner(sources: ScannerSources) {
         exam: workingUjian,
         templateMode,
         gridConfig,
-        qrPayload: parseSheetQr(codeOfSheet(seen, null, picture)),
+        qrPayload: sheetQr(workingUjian.id_sekolah, codeOfSheet(seen, null, picture)),
         anyWayUp: true,
       });
       if (!answer) return;
-      if (isOwn) answer.reading.qrPayload = parseSheetQr(await findCode(picture, seen, answer));
+      if (isOwn)
+        answer.reading.qrPayload = sheetQr(workingUjian.id_sekolah, await findCode(picture, seen, answer));
       acceptAnalysis(answer.reading, method, answer.image);
     } finally {
       picture.close();

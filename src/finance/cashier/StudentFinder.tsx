@@ -1,5 +1,6 @@
 import { UserRound } from 'lucide-react';
 import { findStudents } from '@/core/backend/personSearch';
+import { currentNis, learnNumbers } from '@/core/lib/studentNumbers';
 import { Finder } from '@/ui/Finder';
 import { scannedKey } from './counterQueries';
 import type { Customer } from './posting';
@@ -30,7 +31,14 @@ export function StudentFinder({ open, onClose, idSekolah, onChoose }: StudentFin
       find={async (text, signal) => {
         const key = scannedKey(text);
         if (key.length < SHORTEST) return [];
-        const found = await findStudents(idSekolah, key, { signal, limit: 15, withLeavers: true });
+        const search = (text: string) =>
+          findStudents(idSekolah, text, { signal, limit: 15, withLeavers: true });
+        let found = await search(key);
+        if (found.length === 0) {
+          await learnNumbers(idSekolah);
+          const nis = currentNis(idSekolah, key);
+          if (nis !== key) found = await search(nis);
+        }
         const hits = found.map(student => ({
           key: student.nis,
           title: student.nama,

@@ -2,6 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { currentNis, learnNumbers } from '@/core/lib/studentNumbers';
 import { cardKey } from '@/core/scanner/studentCard';
 import { wholeRupiah } from '../shared/keuanganUtils';
 import { isDeposit, mergePage, type PageStart, paymentRow, savingsRow } from './history';
@@ -137,6 +138,7 @@ export const scannedKey = (text: string): string =>
  * card by its whole number or name (`studentOfCard`); here the cashier sees whose cart opens, and may also type.
  */
 export async function onlyStudentMatching(idSekolah: string, key: string): Promise<Customer | null> {
+  await learnNumbers(idSekolah);
   const found = rowsOf(
     await supabase
       .from('siswa')
@@ -144,7 +146,7 @@ export async function onlyStudentMatching(idSekolah: string, key: string): Promi
       .eq('id_sekolah', idSekolah)
       .or(
         anyOf([
-          ['nis', 'eq', key],
+          ['nis', 'eq', currentNis(idSekolah, key)],
           ['nama', 'ilike', `%${escapePattern(key)}%`],
         ]),
       )

@@ -4,10 +4,9 @@ import { isNetworkError, quoted } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { ChangedMeanwhile } from '@/core/backend/writes';
 import { groupBy } from '@/core/lib/groupBy';
-import type { SeenMarks } from '@/core/offline/naturalKeys';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
-import { heldUserId } from '@/core/offline/queueStore';
+import { heldUserId, type PlainWrite } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { marksChanged } from './marksChanged';
 
@@ -41,11 +40,11 @@ export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, no
 /**
  * Stores scores, over those that the same students have in the same evaluation; without a connection they wait on the
  * device. Throws when they are neither here nor there. Scores that nobody has typed come with the marks that their
- * sender has `seen`: after waiting they replace no other.
+ * sender has `seen`, since after waiting they replace no other, and with a `receipt` for those that arrive.
  */
 export async function saveGradeRows(
   rows: readonly GradeEntry[],
-  seen?: SeenMarks,
+  waiting?: Pick<PlainWrite, 'seen' | 'receipt'>,
 ): Promise<'saved' | 'queued'> {
   const owner = heldUserId();
   const isSaved =
@@ -60,7 +59,7 @@ export async function saveGradeRows(
   if (!isSaved) {
     // Writing the same rows twice is safe: perhaps only the answer got lost.
     await enqueueOfflineWrite(
-      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], seen },
+      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], ...waiting },
       owner,
     );
     return 'queued';

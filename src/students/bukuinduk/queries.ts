@@ -1,9 +1,10 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { schoolPeriods } from '@/core/lib/schoolPeriods';
+import { readRenumbered } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { type StoredStudent, TEMPLATE } from './importColumns';
 
@@ -99,9 +100,9 @@ export async function readForComparison(idSekolah: string): Promise<StoredStuden
     supabaseFetchAll(
       supabase.from('siswa').select<string, StoredStudent>(fields).eq('id_sekolah', idSekolah).order('nis'),
     ),
-    supabaseFetchAll(supabase.rpc('nis_berganti', { p_id_sekolah: idSekolah }, READING).select('lama,baru')),
+    readRenumbered(idSekolah),
   ]);
-  const former = groupBy(rowsOf(renumbered), ({ baru }) => baru);
+  const former = groupBy(renumbered, ({ baru }) => baru);
   return rowsOf(students).map(student => ({
     ...student,
     nis_lama: former.get(student.nis)?.map(({ lama }) => lama),

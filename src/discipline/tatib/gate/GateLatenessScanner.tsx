@@ -55,7 +55,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       gateToast('warning', 2000, 'Daftar siswa belum dimuat', 'Tunggu sebentar, lalu scan kartu ini lagi.');
       return { tone: 'attention' };
     }
-    const student = studentOfCard(text, roll.data);
+    const student = studentOfCard(id_sekolah, text, roll.data);
     if (!student) {
       const title = `NIS "${cardKey(text)}" Tidak Dikenali`;
       gateToast('warning', 2000, title, 'Pastikan siswa sudah terdaftar di sistem.');
