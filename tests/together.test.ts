@@ -693,7 +693,7 @@ const lesson = {
 };
 
 test.each<[string, (first: TimetableSlot) => Promise<unknown>]>([
-  ['a new lesson', () => addSlots(timetable, [lesson])],
+  ['a new lesson', () => addSlots(timetable, 1_000_000, [lesson])],
   ['a lesson with another time', first => updateSlot(timetable, first, { ...first, jam_ke: 2 })],
   [
     'a moved lesson',
