@@ -6,7 +6,7 @@ import { failureOf, READING, readPage, rowsOf, supabaseFetchAll } from '@/core/b
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { ownRows } from '@/core/lib/ownRows';
-import { comparePlain } from '@/core/lib/text';
+import { compareNatural, comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -167,6 +167,12 @@ export type HomeworkSignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
   siswa: Pick<Tables['siswa']['Row'], 'nis' | 'nama' | 'kelas'> | null;
 };
 
+/** Books lie on the desk as the class is called; a pupil who has no record any more comes last. */
+const asOnRoll = (a: HomeworkSignOff, b: HomeworkSignOff): number =>
+  Number(!a.siswa) - Number(!b.siswa) ||
+  compareNatural(a.siswa?.nama ?? '', b.siswa?.nama ?? '') ||
+  comparePlain(a.siswa_nis, b.siswa_nis);
+
 export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sekolah'>) =>
   queryOptions({
     queryKey: [SIGN_OFFS, id],
@@ -177,8 +183,6 @@ export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sek
           .select('*,siswa(nis,nama,kelas)')
           .eq('tugas_id', id)
           .eq('id_sekolah', id_sekolah)
-          .order('created_at')
-          .order('id')
           .overrideTypes<HomeworkSignOff[], { merge: false }>(),
-      ),
+      ).sort(asOnRoll),
   });
