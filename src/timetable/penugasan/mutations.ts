@@ -52,16 +52,17 @@ async function storeCheck(
   { status, catatan, filledFrom }: Finding,
 ): Promise<HomeworkSignOff> {
   const change = {
-    verified_at: new Date().toISOString(),
     ...(status && { status_guru: status }),
     ...(catatan !== undefined && { catatan_guru: catatan.trim() }),
   };
   const onlyIf = status && { status_guru: seen.status_guru };
-  await updateRow('tugas_konfirmasi_ortu', { id: seen.id, id_sekolah }, change, {
-    onlyIf,
-    filledFrom,
-    gone: GONE,
-  });
+  const verified_at = new Date().toISOString();
+  await updateRow(
+    'tugas_konfirmasi_ortu',
+    { id: seen.id, id_sekolah },
+    { ...change, verified_at },
+    { onlyIf, filledFrom, gone: GONE },
+  );
   return { ...seen, ...change };
 }
 
@@ -79,11 +80,9 @@ export async function saveVerifikasi(
   underWay.set(id, saving);
   const stored = await saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
   // The answer is at hand: the next book need not wait for the whole list.
-  const { verified_at, status_guru, catatan_guru } = stored;
+  const { status_guru, catatan_guru } = stored;
   queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
-    all?.map(signOff =>
-      signOff.id === id ? { ...signOff, verified_at, status_guru, catatan_guru } : signOff,
-    ),
+    all?.map(signOff => (signOff.id === id ? { ...signOff, status_guru, catatan_guru } : signOff)),
   );
   if (status_guru !== UNCHECKED) {
     const { siswa: _, ...row } = stored;

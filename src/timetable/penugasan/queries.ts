@@ -162,10 +162,13 @@ export const signOffStats = ({ id_sekolah }: SessionUser, tasks: readonly Homewo
 type Tables = Database['public']['Tables'];
 
 /** A parent's signature under one piece of homework, and what the teacher found in the book. */
-export type HomeworkSignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
+export type HomeworkSignOff = Omit<Tables['tugas_konfirmasi_ortu']['Row'], 'verified_at'> & {
   /** Null when the school has no such student any more. */
   siswa: Pick<Tables['siswa']['Row'], 'nis' | 'nama' | 'kelas'> | null;
 };
+
+const SIGN_OFF =
+  'id,id_sekolah,tugas_id,siswa_nis,is_confirmed,confirmed_at,catatan_ortu,status_guru,catatan_guru,created_at';
 
 /** Books lie on the desk as the class is called; a pupil who has no record any more comes last. */
 const asOnRoll = (a: HomeworkSignOff, b: HomeworkSignOff): number =>
@@ -180,7 +183,7 @@ export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sek
       rowsOf(
         await supabase
           .from('tugas_konfirmasi_ortu')
-          .select('*,siswa(nis,nama,kelas)')
+          .select(`${SIGN_OFF},siswa(nis,nama,kelas)`)
           .eq('tugas_id', id)
           .eq('id_sekolah', id_sekolah)
           .overrideTypes<HomeworkSignOff[], { merge: false }>(),
