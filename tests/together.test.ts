@@ -235,7 +235,11 @@ test.each([
       insert into pengaturan_gaji (id_sekolah, master_pendapatan) values ('A', '["Lembur"]')`,
     save: filled => {
       const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
-      const lists = { dompet: `${filled.dompet}, Kas Kecil`, master_pendapatan: ['Wali Kelas'] };
+      const lists = {
+        dompet: `${filled.dompet}, Kas Kecil`,
+        master_pendapatan: ['Wali Kelas'],
+        sebutanSpp: 'Syahriyah',
+      };
       return saveFinanceSettings('A', filled, { ...filled, ...lists, categories });
     },
     stored: `select nominal_default::int, target_kelas, pengaturan_keuangan, master_pendapatan
@@ -243,7 +247,11 @@ test.each([
     both: {
       nominal_default: 200,
       target_kelas: '["X"]',
-      pengaturan_keuangan: { dompet: ['BOS', 'Komite', 'Kas Kecil'], budgetLock: true },
+      pengaturan_keuangan: {
+        dompet: ['BOS', 'Komite', 'Kas Kecil'],
+        budgetLock: true,
+        sebutanSpp: 'Syahriyah',
+      },
       master_pendapatan: ['Lembur', 'Wali Kelas'],
     },
   }),
