@@ -16,6 +16,9 @@ export interface LetterDesk {
   style: PrintStyle;
 }
 
+/** The register has it with its number: now it is handed over, though its own entry has changed what is in sight. */
+const ENTERED = [] as const;
+
 const succeeded = (text: string) => dialogService.toast('Berhasil!', 'success', text);
 
 /** Only a Word document can be filled; other files in a letter's slot are samples to look at. */
@@ -104,7 +107,7 @@ export async function issueLetter(
         logOutgoingLetter(idSekolah, { nomor, nomor_sama, tanggal, perihal: kind.subject, tujuan: nama }),
       ));
     if (!isEntered) return false;
-    await hybridDownloadBlob(document, letterFile(kind.fileName, nama, 'docx'));
+    await hybridDownloadBlob(document, letterFile(kind.fileName, nama, 'docx'), ENTERED);
     succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
     return true;
   }
@@ -127,7 +130,7 @@ export async function issueLetter(
     ),
   );
   if (!isEntered) return false;
-  await hybridDownloadPdf(pdf, file_name);
+  await hybridDownloadPdf(pdf, file_name, ENTERED);
   succeeded(`${kind.done.pdf} untuk ${nama} berhasil dicetak!`);
   return true;
 }
@@ -173,7 +176,7 @@ export async function issueCustomLetter(
     let before = await countOutgoing(idSekolah, year).catch(() => 0);
     while (!(await enter(nextLetterNumber(FREE_CODE, before, year), false))) before++;
   }
-  await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'));
+  await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'), ENTERED);
   succeeded(`Surat ${name} berhasil dicetak!`);
   return true;
 }
