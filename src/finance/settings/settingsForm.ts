@@ -200,7 +200,7 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
 }
 
 /** Answers that new settings make outdated. */
-const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['finance-letterhead']];
+const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['master-kop']];
 
 export function useSaveSettings(idSekolah: string, before: SettingsForm) {
   const client = useQueryClient();
