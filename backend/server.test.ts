@@ -56,6 +56,15 @@ it('takes a deletion, which has no body', async () => {
   expect(response.status).toBe(204);
 });
 
+it('lets a visitor without an account hold up nobody who has one', async () => {
+  const visit = () => get('/rest/v1/app_versions', { apikey: school.backend.tokens.keys.publishable });
+  const answers = await Promise.all(Array.from({ length: 310 }, visit));
+  expect(answers[0]!.status).toBe(200);
+  expect(answers.filter(({ status }) => status === 429)).toHaveLength(10);
+  const signedIn = await get('/rest/v1/app_versions', { apikey: school.backend.tokens.keys.service });
+  expect(signedIn.status).toBe(200);
+});
+
 describe('the built application', () => {
   it.each([
     ['/', 200, 'Aplikasi'],

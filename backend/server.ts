@@ -5,6 +5,7 @@ import { createAdaptorServer } from '@hono/node-server';
 import { type Context, Hono, type MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { callCounts } from '../functions/callCounts.ts';
 import { TokenRefused } from '../functions/caller.ts';
 import { logFailure } from '../functions/logFailure.ts';
 import { functionRoutes, OWN_FUNCTIONS } from '../functions/routes.ts';
@@ -47,6 +48,12 @@ export interface Backend {
 const MAX_BODY = 50 * 1024 * 1024;
 /** Everybody may sign up, and nobody has more to say there than a name and a password. */
 const MAX_LOGIN_BODY = 16 * 1024;
+/**
+ * What visitors without an account may ask from one address: everybody else waits behind them for the one database. A
+ * whole school that opens the sign-in page at seven stays far below.
+ */
+const MOST_VISITS = 300;
+const VISIT_SECONDS = 10;
 /** Filters with long lists of ids make long addresses. */
 const MAX_HEADER = 64 * 1024;
 
@@ -105,8 +112,11 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
     });
     if (dataDir) app.use(`${base}/*`, refuseWithoutRoom(dataDir));
   }
+  const visits = callCounts();
   app.use('/rest/v1/*', async (context, next) => {
-    await tokens.callerOf(context.req.raw);
+    const { role } = await tokens.callerOf(context.req.raw);
+    if (role === 'anon' && visits.add(addressOf(context), VISIT_SECONDS) > MOST_VISITS)
+      return context.json({ code: '429', message: 'Too many requests', details: null, hint: null }, 429);
     return next();
   });
 

@@ -174,8 +174,12 @@ test('a teacher who is ill leaves a task, and the principal agrees', async ({
 
 test('the principal moves the gate on the map', async ({ page, context, signIn, school }) => {
   await signIn('kepsek');
+  // The office's desktop may know no position.
+  await context.clearPermissions();
   await page.goto('/absensi');
+  await expect(page.getByText('Akses Lokasi Wajib')).toBeVisible();
   await page.getByRole('link', { name: 'Pengaturan Absensi' }).click();
+  await context.grantPermissions(['geolocation']);
   await page.getByRole('button', { name: 'Buka Peta' }).click();
   await expect(page.getByText('Lat: -6.589800')).toBeVisible();
   await standAt(context, { ...GATE, latitude: -6.59 });

@@ -46,6 +46,18 @@ test.describe('at a desk', () => {
     await his.getByRole('button', { name: 'Simpan KKM' }).click();
     await expect(his.getByText('Pengaturan Akademik berhasil disimpan!')).toBeVisible();
 
+    // A colleague sets the mark while he types it; another card's save then reads everything anew.
+    await his.getByLabel('KKM Global Sekolah (Default)').fill('76');
+    await school.db.pg.exec(`update config
+      set pengaturan_akademik = jsonb_set(pengaturan_akademik, '{kkm,default}', '81') where id_sekolah = 'SMA_NUSANTARA'`);
+    await his.getByLabel('Nama Sekolah').fill('SMA Nusantara Jaya');
+    await his.getByRole('button', { name: 'Simpan Konfigurasi' }).click();
+    await expect(his.getByText('Konfigurasi Aplikasi berhasil disimpan!')).toBeVisible();
+    await his.getByRole('button', { name: 'Simpan KKM' }).click();
+    await expect(his.getByText(/sudah diubah menjadi “81”/)).toBeVisible();
+    await his.getByRole('button', { name: 'Batal' }).click();
+    await his.getByRole('button', { name: 'OK' }).click();
+
     await page.goto('/pegawai');
     await page.getByPlaceholder('Cari nama, NIP/NIK...').fill('Umar');
     await page

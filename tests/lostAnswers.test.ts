@@ -178,10 +178,10 @@ test.each<
   [
     'akademik',
     'jadwal_master',
-    () => addSlots(timetable, [slot]),
-    () => addSlots(timetable, [slot]),
-    'jam_mulai',
-    '07:00',
+    () => addSlots(timetable, Number(numbered.id), [slot, { ...slot, jam_ke: 2 }]),
+    () => addSlots(timetable, Number(numbered.id), [{ ...slot, ruang: 'Lab' }]),
+    'ruang',
+    'Lab',
   ],
   [
     'guru',

@@ -72,8 +72,10 @@ import {
   updateSlot,
 } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
-import { publishHomework } from '../src/timetable/penugasan/mutations';
+import { publishHomework, saveVerifikasi } from '../src/timetable/penugasan/mutations';
+import { signOffsOf } from '../src/timetable/penugasan/queries';
 import type { DaySlot } from '../src/timetable/shared/daySlots';
+import type { HomeworkTask } from '../src/timetable/shared/homework';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
 import type { TimetableSlot } from '../src/timetable/slots';
 import { saveRoll } from '../src/worship/mutations';
@@ -233,7 +235,11 @@ test.each([
       insert into pengaturan_gaji (id_sekolah, master_pendapatan) values ('A', '["Lembur"]')`,
     save: filled => {
       const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
-      const lists = { dompet: `${filled.dompet}, Kas Kecil`, master_pendapatan: ['Wali Kelas'] };
+      const lists = {
+        dompet: `${filled.dompet}, Kas Kecil`,
+        master_pendapatan: ['Wali Kelas'],
+        sebutanSpp: 'Syahriyah',
+      };
       return saveFinanceSettings('A', filled, { ...filled, ...lists, categories });
     },
     stored: `select nominal_default::int, target_kelas, pengaturan_keuangan, master_pendapatan
@@ -241,7 +247,11 @@ test.each([
     both: {
       nominal_default: 200,
       target_kelas: '["X"]',
-      pengaturan_keuangan: { dompet: ['BOS', 'Komite', 'Kas Kecil'], budgetLock: true },
+      pengaturan_keuangan: {
+        dompet: ['BOS', 'Komite', 'Kas Kecil'],
+        budgetLock: true,
+        sebutanSpp: 'Syahriyah',
+      },
       master_pendapatan: ['Lembur', 'Wali Kelas'],
     },
   }),
@@ -536,6 +546,13 @@ test.each<[table: string, save: () => Promise<unknown>]>([
   expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
 
+const homework = { id, id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' } as HomeworkTask;
+async function homeworkBook() {
+  await school.db.pg.exec(`insert into tugas_pr (id, id_sekolah, kelas_id, judul) values ('${id}', 'A', 'X-1', 'PR')
+    on conflict do nothing`);
+  return (await queryClient.fetchQuery({ ...signOffsOf(homework), staleTime: 0 }))[0]!;
+}
+
 /** Changes that replace what was shown: a second look comes before them. */
 test.each([
   form('an account’s roles', {
@@ -586,6 +603,13 @@ test.each([
     save: filled => saveAcademicSettings('A', {}, filled, { added: ['Praktik'], removed: [] }),
     stored: 'select master_evaluasi from config',
     both: { master_evaluasi: '["UH 1","Praktik"]' },
+  }),
+  form('the verdict on a homework book', {
+    open: homeworkBook,
+    meanwhile: "update tugas_konfirmasi_ortu set status_guru = 'revisi'",
+    save: book => saveVerifikasi(homework, book, { status: 'lengkap' }),
+    stored: 'select status_guru from tugas_konfirmasi_ortu',
+    both: { status_guru: 'lengkap' },
   }),
 ])('%s: whoever was slower sees the new state first, and can go on from it', async (_, of) => {
   const filled = await of.open();
@@ -652,6 +676,13 @@ test.each([
       "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester where semester = 'Ganjil'",
     both: ['Tekun', 'Cermat'],
   }),
+  form('a note on homework', {
+    open: homeworkBook,
+    meanwhile: "update tugas_konfirmasi_ortu set catatan_guru = 'Rapi'",
+    save: book => saveVerifikasi(homework, book, { catatan: 'Kotor', filledFrom: book }),
+    stored: 'select catatan_guru as isi from tugas_konfirmasi_ortu',
+    both: ['Rapi', 'Kotor'],
+  }),
 ])('%s that a colleague has just changed is replaced only when its second writer says so', async (_, of) => {
   const [theirs, mine] = of.both as [string, string];
   const filled = await of.open();
@@ -693,7 +724,7 @@ const lesson = {
 };
 
 test.each<[string, (first: TimetableSlot) => Promise<unknown>]>([
-  ['a new lesson', () => addSlots(timetable, [lesson])],
+  ['a new lesson', () => addSlots(timetable, 1_000_000, [lesson])],
   ['a lesson with another time', first => updateSlot(timetable, first, { ...first, jam_ke: 2 })],
   [
     'a moved lesson',

@@ -23,7 +23,7 @@ export const DigestFrame = ({ badge, scope, children, onOpen }: DigestFrameProps
       <Sparkles className="size-5" />
     </span>
     <span className="min-w-0 flex-1 leading-tight lg:w-64 lg:flex-none">
-      <span className="flex h-6 items-center gap-2 font-semibold text-base">
+      <span className="flex min-h-6 flex-wrap items-center gap-x-2 whitespace-nowrap font-semibold text-base">
         Nelo AI
         {badge}
       </span>

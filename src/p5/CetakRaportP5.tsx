@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { Columns2, Eye, Printer, TableProperties } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
-import { masterKop } from '@/core/documents/masterKop';
 import { PaperView } from '@/core/documents/PaperView';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -59,7 +59,7 @@ const nextFrame = () => new Promise(requestAnimationFrame);
 function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen }: CetakRaportProps) {
   const students = useQuery(sheetStudents(period, kelas));
   const marks = useClassMarks(period, students.data);
-  const kop = useQuery(masterKop(period.id_sekolah));
+  const kop = useLetterhead(period.id_sekolah);
   const [picked, setPicked] = useState('');
   const [view, setView] = useState<PreviewView | null>(null);
   const [isPrinting, setPrinting] = useState(false);
@@ -89,7 +89,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
   }, [students.data, marks.data, projects.data, kelas]);
 
   const reads = [students, projects, ...(isSample ? [] : [marks])];
-  const isFailed = reads.some(({ isError, isPaused }) => isError || isPaused);
+  const isFailed = (kop.isError && !kop.data) || reads.some(({ isError, isPaused }) => isError || isPaused);
   const isReading = !kop.data || reads.some(({ data, isFetching }) => !data || isFetching);
   const lacksProject =
     !isFailed && !isReading && subjects.some(({ nis }) => sheets(nis).projects.length === 0);

@@ -1,6 +1,6 @@
 import { Select as Base } from '@base-ui/react/select';
 import { Check, ChevronDown } from 'lucide-react';
-import { useMemo } from 'react';
+import { Fragment, useMemo } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
@@ -16,6 +16,20 @@ interface CustomDropdownProps<T extends string> extends FieldProps {
   placeholder?: string;
   name?: string;
 }
+
+/** "2026/2027" may break after its stroke, rather than within a year. */
+const breakable = (text: string) =>
+  text.split('/').map((part, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
+    <Fragment key={at}>
+      {at > 0 && (
+        <>
+          /<wbr />
+        </>
+      )}
+      {part}
+    </Fragment>
+  ));
 
 /** One of a few choices (up to some fifteen; beyond that use Combobox). */
 export function CustomDropdown<T extends string>({
@@ -66,7 +80,7 @@ function DropdownControl<T extends string>({
       >
         {/* Two lines where one is too short: half a name doesn't say what is chosen. */}
         <span className={cx('line-clamp-2 break-words leading-[1.1]', !chosen && 'text-faint')}>
-          {chosen?.label ?? placeholder}
+          {breakable(chosen?.label ?? placeholder)}
         </span>
         <ChevronDown aria-hidden="true" className="-mr-[4px] size-[18px] shrink-0 text-muted" />
       </Base.Trigger>

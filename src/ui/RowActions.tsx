@@ -15,7 +15,7 @@ export interface RowAction {
 interface RowActionsProps {
   /** Falsy entries are left out, so that rights can decide in place. */
   actions: readonly (RowAction | false | null | undefined)[];
-  /** Equal columns with the icon above its word: the last line of a card on phones. */
+  /** Equal columns, as far as each word has room, with the icon above it: the last line of a card on phones. */
   labelled?: boolean;
   className?: string;
 }
@@ -43,7 +43,7 @@ export function RowActions({ actions, labelled, className }: RowActionsProps) {
           aria-busy={busy || undefined}
           onClick={onClick}
           className={cx(
-            'flex min-h-12 min-w-0 flex-1 flex-col items-center justify-center gap-0.5 px-1 py-1.5 text-muted text-xs transition-colors',
+            'flex min-h-12 min-w-min flex-1 flex-col items-center justify-center gap-0.5 px-1 py-1.5 text-muted text-xs transition-colors',
             'hover:bg-sunken focus-visible:-outline-offset-2 disabled:opacity-50',
             danger ? 'hover:text-trouble' : 'hover:text-ink',
           )}

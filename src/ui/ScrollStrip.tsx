@@ -2,6 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ReactNode, RefObject } from 'react';
 import { useEffect, useRef, useState } from 'react';
 import { cx } from './cx';
+import { useChosenInSight } from './useChosenInSight';
 
 interface ScrollStripProps {
   /** Read aloud as the name of the row. */
@@ -85,14 +86,7 @@ export function ScrollStrip({ label, current, className, children }: ScrollStrip
   const more = useMouse(row);
   const turn = (pages: number) =>
     row.current?.scrollBy({ left: pages * row.current.clientWidth * 0.8, behavior: 'smooth' });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the chosen child moves with it
-  useEffect(() => {
-    const chosen = row.current?.querySelector<HTMLElement>(
-      '[aria-pressed="true"], [aria-current]:not([aria-current="false"]), [aria-selected="true"]',
-    );
-    if (row.current && chosen)
-      row.current.scrollLeft = chosen.offsetLeft - (row.current.clientWidth - chosen.offsetWidth) / 2;
-  }, [current]);
+  useChosenInSight(row, current);
   return (
     <section
       ref={row}

@@ -1,7 +1,8 @@
-import { useId } from 'react';
+import { useId, useRef } from 'react';
 import { cx } from './cx';
 import type { Option } from './options';
 import { fullOptions } from './options';
+import { useChosenInSight } from './useChosenInSight';
 
 interface SegmentedControlProps<T extends string> {
   /** What is being chosen; read aloud. */
@@ -25,11 +26,14 @@ export function SegmentedControl<T extends string>({
   className,
 }: SegmentedControlProps<T>) {
   const name = useId();
+  const row = useRef<HTMLFieldSetElement>(null);
+  useChosenInSight(row, value);
   return (
     <fieldset
+      ref={row}
       disabled={disabled}
       className={cx(
-        'inline-flex min-w-0 max-w-full gap-0.5 overflow-x-auto rounded-control bg-ink/7 p-0.5 disabled:opacity-50',
+        'relative inline-flex min-w-0 max-w-full gap-0.5 overflow-x-auto rounded-control bg-ink/7 p-0.5 disabled:opacity-50',
         wide && 'w-full',
         className,
       )}

@@ -1,8 +1,9 @@
 import { Tabs as Base } from '@base-ui/react/tabs';
 import type { ReactNode } from 'react';
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { cx } from './cx';
 import type { Icon } from './icon';
+import { useChosenInSight } from './useChosenInSight';
 
 export interface Tab<T extends string> {
   value: T;
@@ -37,12 +38,7 @@ export function Tabs<T extends string>({
   children,
 }: TabsProps<T>) {
   const list = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the chosen tab moves with the value
-  useEffect(() => {
-    const row = list.current;
-    const tab = row?.querySelector<HTMLElement>('[aria-selected="true"]');
-    if (row && tab) row.scrollLeft = tab.offsetLeft - (row.clientWidth - tab.offsetWidth) / 2;
-  }, [value]);
+  useChosenInSight(list, value);
   return (
     <Base.Root value={value} onValueChange={next => onChange(next as T)} className={className}>
       <Base.List

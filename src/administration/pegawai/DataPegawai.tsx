@@ -4,7 +4,8 @@ import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintLater } from '@/core/documents/hybridPrint';
-import { masterKop } from '@/core/documents/masterKop';
+
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -92,7 +93,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
   const [filter, setFilter] = useState<StaffFilter>(ALL_STAFF);
   const staff = useQuery(loadStaffPage(id_sekolah, filter));
   const isWhole = !filter.search.trim() && filter.status === 'all' && filter.gender === 'all';
-  const { data: kop } = useQuery(masterKop(id_sekolah));
+  const { data: kop } = useLetterhead(id_sekolah);
   const { rows: members = [], total = 0 } = staff.data ?? {};
   const form = useOpening<{ member: StaffMember | null; initialPassword: string | null }>();
   const detail = useOpening<StaffMember>();

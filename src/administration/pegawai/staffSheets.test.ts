@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
-import { recordsBelow } from '@/core/spreadsheet/importSheet';
 import { readSheet } from '@/core/spreadsheet/readSheet';
-import { planStaffImport, staffTemplate } from './staffSheets';
+import { planStaffImport, staffRecords, staffTemplate } from './staffSheets';
 
 const plan = (...rows: Record<string, string | number>[]) =>
   planStaffImport(
@@ -13,7 +12,7 @@ const plan = (...rows: Record<string, string | number>[]) =>
 
 test('the template comes back as it was handed out', async () => {
   const file = await buildWorkbook(staffTemplate());
-  const { rows, refused } = planStaffImport(recordsBelow(readSheet(file, 0).rows), 'A', () => false);
+  const { rows, refused } = planStaffImport(staffRecords(readSheet(file, 0).rows), 'A', () => false);
   expect(refused).toEqual([]);
   expect(rows).toEqual([
     {
@@ -31,6 +30,15 @@ test('the template comes back as it was handed out', async () => {
       status_aktif: true,
     },
   ]);
+});
+
+test('a list of one’s own is read below its heads, wherever they stand', () => {
+  const title = [['SMA Nusantara'], ['Data Guru'], []];
+  const [record] = staffRecords([...title, ['No', 'Nama', 'NIP'], [1, 'Ani', '7']]);
+  expect(record).toEqual({ row: 5, cells: { No: 1, Nama: 'Ani', NIP: '7' } });
+  expect(() => staffRecords([...title, ['Pegawai', 'Nomor'], ['Ani', '7']])).toThrow('Judul kolom');
+  expect(() => staffRecords([])).toThrow('kosong');
+  expect(() => staffRecords([['NIP', 'Nama']])).toThrow('kosong');
 });
 
 test('every row that stays out is named with its reason', () => {

@@ -7,12 +7,15 @@ import {
   hasLostDigits,
   headStyles,
   importTemplate,
+  recordsBelow,
+  rowsAboveHeads,
   type SheetRecord,
   solidFill,
   thinBorder,
   titleStyle,
+  UNKNOWN_HEADS,
 } from '@/core/spreadsheet/importSheet';
-import type { CellValue, SheetTask } from '@/core/spreadsheet/workbookTask';
+import type { CellValue, SheetContent, SheetTask } from '@/core/spreadsheet/workbookTask';
 import type { StaffMember } from './staffMember';
 
 type Value = (member: StaffMember, index: number) => CellValue;
@@ -98,6 +101,17 @@ const HEADS = {
   tanggal_masuk: ['Tanggal Masuk', 'tanggal_masuk', 'Tanggal Masuk (YYYY-MM-DD)'],
   status: ['Status', 'status', 'Status (Aktif/Non-Aktif)'],
 };
+
+/** The rows of a staff list below its heads. Throws what is wrong with a file that has none. */
+export function staffRecords(rows: SheetContent['rows']): SheetRecord[] {
+  const above = rowsAboveHeads(rows, cells =>
+    [HEADS.nip_nik, HEADS.nama].every(heads => heads.some(head => cells.includes(head))),
+  );
+  if (rows.length > 0 && above < 0) throw new Error(UNKNOWN_HEADS);
+  const records = recordsBelow(rows, above + 1);
+  if (records.length === 0) throw new Error('File Excel kosong atau tidak ada data setelah baris header');
+  return records;
+}
 
 const isInactive = (status: string) => /non|tidak/i.test(status) || /^(false|0)$/i.test(status);
 

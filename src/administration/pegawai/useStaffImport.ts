@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import { recordsBelow } from '@/core/spreadsheet/importSheet';
 import { importStaff, knownNumbers } from './mutations';
-import { planStaffImport, type RefusedLine, type StaffRow } from './staffSheets';
+import { planStaffImport, type RefusedLine, type StaffRow, staffRecords } from './staffSheets';
 
 /** An import on its way: asking because rows stay out, writing, or done with something to tell. */
 export interface StaffImport {
@@ -15,8 +14,7 @@ export interface StaffImport {
 
 async function readPlan(file: File, idSekolah: string) {
   const { parseExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-  const records = recordsBelow((await parseExcelInWorker(await file.arrayBuffer())).rows);
-  if (records.length === 0) throw new Error('File Excel kosong atau tidak ada data setelah baris header');
+  const records = staffRecords((await parseExcelInWorker(await file.arrayBuffer())).rows);
   const inFile = planStaffImport(records, idSekolah, () => false);
   const known = await knownNumbers(
     idSekolah,

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileStack, History, SlidersHorizontal } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
@@ -113,6 +113,12 @@ async function agreesToLeave(idSekolah: string, period: PeriodColumns, next: Per
   return isConfirmed;
 }
 
+/** Keeps in `shown` what fields said when somebody began to change them. */
+function remember(shown: object, stored: object, draft: object, next: object): void {
+  const begun = Object.keys(next).filter(field => !(field in draft));
+  Object.assign(shown, Object.fromEntries(begun.map(field => [field, stored[field as never]])));
+}
+
 const NO_EVALUATIONS: EvaluationChanges = { added: [], removed: [] };
 
 /** Holds only what was changed here, so that what a colleague stores meanwhile shows through and stays. */
@@ -120,20 +126,24 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
   const [identity, setIdentity] = useState<Partial<IdentityDraft>>({});
   const [kkm, setKkm] = useState<KkmDraft>({});
   const [evaluations, setEvaluations] = useState(NO_EVALUATIONS);
+  // One card's save reads everything anew, while another card is still being filled in.
+  const filledFrom = useRef({ identity: {}, kkm: {} });
   const [isSaving, saving] = useSaving();
   const shown = { ...stored, ...identity };
   const change = changedFields(stored, identity);
 
   async function saveIdentity() {
     if ((change.tahun_ajaran || change.semester) && !(await agreesToLeave(idSekolah, stored, shown))) return;
-    if (!(await saving(() => saveSchoolConfig(idSekolah, change, stored)))) return;
+    if (!(await saving(() => saveSchoolConfig(idSekolah, change, stored, filledFrom.current.identity))))
+      return;
     // What was typed while the save was on its way waits for the next one.
     setIdentity(current => changedFields({ ...stored, ...change }, current));
     dialogService.toast('Berhasil', 'success', 'Konfigurasi Aplikasi berhasil disimpan!');
   }
 
   async function saveAcademic() {
-    if (!(await saving(() => saveAcademicSettings(idSekolah, kkm, stored, evaluations)))) return;
+    const before = { ...stored, kkm: filledFrom.current.kkm };
+    if (!(await saving(() => saveAcademicSettings(idSekolah, kkm, before, evaluations)))) return;
     setKkm(current => changedFields({ ...stored.kkm, ...kkm }, current) as KkmDraft);
     setEvaluations(current => (current === evaluations ? NO_EVALUATIONS : current));
     dialogService.toast('Berhasil', 'success', 'Pengaturan Akademik berhasil disimpan!');
@@ -145,7 +155,10 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
         <IdentityCard
           stored={stored}
           draft={shown}
-          onChange={changes => setIdentity({ ...identity, ...changes })}
+          onChange={changes => {
+            remember(filledFrom.current.identity, stored, identity, changes);
+            setIdentity({ ...identity, ...changes });
+          }}
           isChanged={Object.keys(change).length > 0}
           isSaving={isSaving}
           onSave={saveIdentity}
@@ -155,7 +168,10 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
             stored={stored.kkm}
             levels={stored.levels}
             draft={kkm}
-            onChange={setKkm}
+            onChange={next => {
+              remember(filledFrom.current.kkm, stored.kkm, kkm, next);
+              setKkm(next);
+            }}
             isChanged={Object.keys(kkm).length > 0}
             isSaving={isSaving}
             onSave={saveAcademic}

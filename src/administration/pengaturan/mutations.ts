@@ -44,19 +44,21 @@ async function changeLetterhead(
   if (Object.keys(change).length > 0) await changeMasterKop(idSekolah, change);
 }
 
+/** Where a colleague has changed the same fields since they showed what stands in `filledFrom`, it asks first. */
 export async function saveSchoolConfig(
   idSekolah: string,
   change: Partial<IdentityDraft>,
   before?: Partial<IdentityDraft>,
+  filledFrom: Partial<IdentityDraft> | undefined = before,
 ): Promise<void> {
   const { nama_sekolah, alamat, kota, ...period } = change;
   const key = { id_sekolah: idSekolah };
   // Asked before the address changes: a school that has named no city has the one of its address.
-  if (before && kota !== undefined)
-    await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
-  await updateRow('sekolah', key, { nama_sekolah, alamat }, { filledFrom: before, gone: REFUSED });
+  if (filledFrom && kota !== undefined)
+    await askBeforeReplacing(await loadMasterKopConfig(idSekolah), filledFrom, { kota });
+  await updateRow('sekolah', key, { nama_sekolah, alamat }, { filledFrom, gone: REFUSED });
   await changeLetterhead(idSekolah, change, before);
-  await updateRow('config', key, period, { filledFrom: before, gone: REFUSED });
+  await updateRow('config', key, period, { filledFrom, gone: REFUSED });
   followHere(idSekolah, change, period);
 }
 

@@ -1,7 +1,19 @@
 import { supabase } from '@/core/backend/client';
-import { countOf } from '@/core/backend/paged';
+import { countOf, rowsOf } from '@/core/backend/paged';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { readOfflineQueue } from '@/core/offline/queueStore';
+
+/** What a semester's closing takes into the students' archives. */
+const RECORDS = ['nilai', 'absensi', 'pelanggaran', 'keterlambatan', 'catatan_siswa'] as const;
+
+/** A school that began in the middle of the year has nothing to close before that. */
+async function hasRecords(id_sekolah: string, { tahun_ajaran, semester }: PeriodColumns): Promise<boolean> {
+  const period = { id_sekolah, tahun_ajaran, semester };
+  const found = await Promise.all(
+    RECORDS.map(table => supabase.from(table).select('id_sekolah').match(period).limit(1)),
+  );
+  return found.some(reply => rowsOf<object>(reply).length > 0);
+}
 
 /** What is still open when a school leaves a period, each with its number; nothing where all is done. */
 export async function openWork(
@@ -24,7 +36,10 @@ export async function openWork(
   const drafts = Object.keys(localStorage).filter(key =>
     ['draft_nilai_', 'draft_absensi_'].some(kind => key.startsWith(`${kind}${idSekolah}_`)),
   );
-  const isOpen = countOf(period) > 0 && !period.data?.[0]?.ditutup_pada;
+  const isOpen =
+    countOf(period) > 0 &&
+    !period.data?.[0]?.ditutup_pada &&
+    (await hasRecords(idSekolah, { tahun_ajaran, semester }));
   const found: [number, string][] = [
     [countOf(homework), 'PR belum lewat tenggatnya'],
     [drafts.length, 'draf nilai atau presensi di perangkat ini belum disimpan'],

@@ -4,6 +4,7 @@ import { DEFAULT_MASTER_KOP, loadMasterKopConfig, saveMasterKopConfig } from '@/
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
+import { openWork } from './openWork';
 
 let school: TestBackend;
 let client: Client;
@@ -13,6 +14,7 @@ vi.mock('@/core/backend/client', () => ({
     return client;
   },
 }));
+vi.mock('@/core/offline/queueStore', () => ({ readOfflineQueue: async () => [] }));
 vi.mock('@/core/backend/storage', () => ({ bucketOf: (name: string) => client.storage.from(name) }));
 
 beforeAll(async () => {
@@ -79,6 +81,16 @@ test('papers name the city, and follow the school’s name and address when they
   await saveMasterKopConfig('A', { ...kop, namaSekolah: 'SMA Alfa' }, kop);
   await saveSchoolConfig('A', { nama_sekolah: 'SMA Beta' }, { nama_sekolah: 'SMA Alfa' });
   expect(await loadMasterKopConfig('A')).toMatchObject({ ...kop, namaSekolah: 'SMA Beta' });
+});
+
+test('a semester that nobody has closed is named where something was recorded in it', async () => {
+  client = await school.as('kepsek');
+  const semester = { tahun_ajaran: '2026/2027', semester: 'Genap' };
+  await saveSchoolConfig('A', semester);
+  expect(await openWork('A', semester)).toEqual([]);
+  await school.db.pg.exec(`insert into nilai (id_sekolah, id, nis, mapel, tahun_ajaran, semester, skor)
+    values ('A', 'n', '1', 'IPA', '2026/2027', 'Genap', 80)`);
+  expect(await openWork('A', semester)).toEqual(['Semester Genap 2026/2027 belum ditutup']);
 });
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {

@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
-import { todayWib } from '@/core/lib/dates';
+import { spokenDay, todayWib } from '@/core/lib/dates';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { randomUuid } from '@/core/lib/uuid';
 import { isComplete, type Letter, type LetterKind, letterFile, letterWords } from './letterKinds';
@@ -142,6 +142,15 @@ const FREE_CODE = '421';
 const firstOf = (values: Record<string, string>, words: readonly string[]): string | null =>
   words.map(word => values[word]).find(value => value !== undefined) ?? null;
 
+/** A day as letters say it ("15 Januari 2027"); the register keeps it as it was chosen. */
+const asWritten = (values: Record<string, string>) =>
+  Object.fromEntries(
+    Object.entries(values).map(([word, value]) => [
+      word,
+      /^\d{4}-\d\d-\d\d$/.test(value) ? spokenDay(value) : value,
+    ]),
+  );
+
 /** Issues a letter of the school's own making. */
 export async function issueCustomLetter(
   idSekolah: string,
@@ -149,7 +158,7 @@ export async function issueCustomLetter(
   values: Record<string, string>,
 ): Promise<boolean> {
   const { name } = template;
-  const document = await fillWordTemplate(template, values);
+  const document = await fillWordTemplate(template, asWritten(values));
   if (!document) return false;
   const enter = (nomor: string, nomor_sama: boolean) =>
     logOutgoingLetter(idSekolah, {

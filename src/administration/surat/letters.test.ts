@@ -1,12 +1,21 @@
 // @vitest-environment happy-dom
 import PizZip from 'pizzip';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
+import { issueCustomLetter } from './issueLetter';
 import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
 import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
+import { logOutgoingLetter } from './mutations';
 import { fillTemplate, misspeltCodes, scanTemplateVariables } from './wordTemplate';
+
+vi.mock('@/core/documents/hybridDownload', () => ({ hybridDownloadBlob: vi.fn(async () => true) }));
+vi.mock('./mutations', async original => ({
+  ...(await original<object>()),
+  logOutgoingLetter: vi.fn(async () => true),
+}));
 
 const [certificate, , assignment] = LETTER_KINDS as unknown as [
   (typeof LETTER_KINDS)[0],
@@ -133,8 +142,22 @@ test('a Word template names its codes, also those that Word has cut, and is fill
   expect(scanTemplateVariables(template)).toEqual(['nama', 'nama_ibu', 'nis']);
   expect(misspeltCodes(template)).toEqual(['{no hp}']);
   expect(misspeltCodes(word('<w:p>{#siswa}{nama}{/siswa} {kelas</w:p><w:p>X</w:p>'))).toEqual(['{kelas']);
-  const values = { ...letterWords(certificate, letter), nama: 'Siti <b>' };
+  // Names are pasted from everywhere: what no document may hold would spoil the whole letter.
+  const values = { ...letterWords(certificate, letter), nama: 'Si\u0002ti\u000b <b>' };
   const filled = fillTemplate(word(run('{nama}, {kelas}, {kepentingan}, {lain}')), values);
   const text = new PizZip(await filled.arrayBuffer()).file('word/document.xml')!.asText();
   expect(text.replace(/<[^>]*>/g, '')).toBe('Siti &lt;b&gt;, X-1, -, -');
+});
+
+test('a letter of the school’s own says its day as letters do, and the register keeps it as a date', async () => {
+  const template = {
+    name: 'Undangan',
+    data: `data:;base64,${Buffer.from(word('<w:t>{tanggal}</w:t>')).toString('base64')}`,
+    type: '',
+  };
+  await issueCustomLetter('A', template, { tanggal: '2027-01-15' });
+  const [file] = vi.mocked(hybridDownloadBlob).mock.calls[0]!;
+  const text = new PizZip(await file.arrayBuffer()).file('word/document.xml')!.asText();
+  expect(text).toContain('15 Januari 2027');
+  expect(logOutgoingLetter).toHaveBeenCalledWith('A', expect.objectContaining({ tanggal: '2027-01-15' }));
 });

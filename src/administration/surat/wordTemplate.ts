@@ -21,6 +21,9 @@ export const misspeltCodes = (bytes: ArrayBuffer): string[] =>
     // Repeated parts begin and end with a sign.
     .filter(code => !/^\{[#^/]?\w+\}$/.test(code));
 
+/** Signs that no XML may hold. They come along unseen with a name that was pasted. */
+const UNWRITABLE = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
+
 /** The template with its codes replaced; one that nobody has a value for becomes "-". */
 export function fillTemplate(bytes: ArrayBuffer, values: Record<string, string>): Blob {
   const document = new Docxtemplater(new PizZip(bytes), {
@@ -28,6 +31,7 @@ export function fillTemplate(bytes: ArrayBuffer, values: Record<string, string>)
     linebreaks: true,
     nullGetter: () => '-',
   });
-  document.render(values);
+  const written = Object.entries(values).map(([code, value]) => [code, value.replace(UNWRITABLE, '')]);
+  document.render(Object.fromEntries(written));
   return document.getZip().generate({ type: 'blob', mimeType: DOCX_TYPE, compression: 'DEFLATE' }) as Blob;
 }

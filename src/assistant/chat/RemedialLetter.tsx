@@ -1,10 +1,10 @@
-import { useQuery } from '@tanstack/react-query';
 import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Letterhead } from '@/core/documents/Letterhead';
-import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { readSession } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -27,7 +27,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
   const title = judul || 'SURAT PEMBERITAHUAN PELAKSANAAN REMEDIAL';
   const today = new Date();
   const user = readSession();
-  const letterhead = useQuery({ ...masterKop(user?.id_sekolah ?? ''), enabled: open && user !== null });
+  const letterhead = useLetterhead(user?.id_sekolah ?? '', open && user !== null);
   const kop = letterhead.data ?? DEFAULT_MASTER_KOP;
   const passMark = kkmForClass(values.kelas, user?.kkm_map, mapel);
 
@@ -45,12 +45,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
       footer={
         <>
           <Button onClick={onClose}>Tutup</Button>
-          <Button
-            variant="primary"
-            icon={Printer}
-            disabled={letterhead.isPending}
-            onClick={() => void print()}
-          >
+          <Button variant="primary" icon={Printer} disabled={!letterhead.data} onClick={() => void print()}>
             Cetak Surat (Print / PDF)
           </Button>
         </>

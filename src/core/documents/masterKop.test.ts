@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { seedSampleSchools } from '../../../supabase/seed/sampleSchools.ts';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { queryClient } from '../backend/queryClient';
 import { escapeHtml } from '../lib/html';
 import { withOwnSignature } from '../lib/letterhead';
 import { validNipOrEmpty } from '../lib/nip';
@@ -8,6 +9,7 @@ import {
   DEFAULT_MASTER_KOP,
   fetchMasterKopConfig,
   headTitle,
+  knownMasterKop,
   loadMasterKopConfig,
   pickPrincipal,
   resolveMasterKop,
@@ -32,7 +34,10 @@ vi.stubGlobal('localStorage', {
 vi.stubGlobal('location', { origin: 'https://sekolah.test' });
 vi.spyOn(console, 'error').mockImplementation(() => {});
 
-beforeEach(() => store.clear());
+beforeEach(() => {
+  store.clear();
+  queryClient.clear();
+});
 
 const schoolRow = {
   nama_sekolah: 'MTs Negeri 2',
@@ -178,13 +183,33 @@ describe('reading and saving', () => {
 
     vi.spyOn(school.backend, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
     expect(await fetchMasterKopConfig(SCHOOL)).toEqual(seen);
-    expect(await fetchMasterKopConfig('LAIN')).toEqual({
-      ...DEFAULT_MASTER_KOP,
-      sebutanKepala: 'Kepala Sekolah',
-    });
+    await expect(fetchMasterKopConfig('LAIN')).rejects.toBeTruthy();
     expect([...store.keys()]).toEqual([`master_kop_${SCHOOL}`, 'master_kop_active']);
     await expect(loadMasterKopConfig(SCHOOL)).rejects.toBeTruthy();
     vi.mocked(school.backend.fetch).mockRestore();
+  });
+
+  test.each(['config', 'sekolah', 'pegawai'])(
+    'half a letterhead, read while the request for %s failed, is neither used nor kept',
+    async table => {
+      const answer = school.backend.fetch;
+      school.backend.fetch = async request =>
+        request.url.includes(`/rest/v1/${table}`)
+          ? Promise.reject(new TypeError('Failed to fetch'))
+          : answer(request);
+      await expect(fetchMasterKopConfig(SCHOOL)).rejects.toThrow('Failed to fetch');
+      school.backend.fetch = answer;
+      expect(store.size).toBe(0);
+    },
+  );
+
+  test('what was read is used where the device has no room to keep it', async () => {
+    vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    const kop = await fetchMasterKopConfig(SCHOOL);
+    expect(knownMasterKop(SCHOOL)).toEqual(kop);
+    vi.mocked(localStorage.setItem).mockRestore();
   });
 
   test('without a school nothing is read', async () => {

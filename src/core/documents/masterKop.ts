@@ -1,9 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
-import { AROUND_THE_WORK } from '../backend/queryClient';
+import { AROUND_THE_WORK, queryClient } from '../backend/queryClient';
 import { changeSettings, updateRow } from '../backend/writes';
-import { changedFields } from '../lib/changes';
+import { changedFields, isRecord } from '../lib/changes';
 import {
   DEFAULT_MASTER_KOP,
   headTitle,
@@ -56,10 +56,12 @@ async function readHeads(idSekolah: string): Promise<StaffRow[]> {
   );
 }
 
+const keyOf = (idSekolah: string) => ['master-kop', idSekolah] as const;
 const localKey = (idSekolah: string) => `master_kop_${idSekolah}`;
 
-/** Finance documents and gate permits read these copies when there is no connection. */
-function keepLocalCopies(idSekolah: string, kop: MasterKopConfig): void {
+/** What was read serves all papers, also where the device's store is too full for the copies that outlast the page. */
+function keepCopies(idSekolah: string, kop: MasterKopConfig): void {
+  queryClient.setQueryData(keyOf(idSekolah), kop);
   const text = JSON.stringify(kop);
   for (const key of [localKey(idSekolah), 'master_kop_active']) {
     try {
@@ -70,50 +72,50 @@ function keepLocalCopies(idSekolah: string, kop: MasterKopConfig): void {
   }
 }
 
-function readLocalCopy(idSekolah: string): MasterKopConfig | null {
+/** The letterhead as this device knows it, or null: at once, for whoever can't wait. */
+export function knownMasterKop(idSekolah: string): MasterKopConfig | null {
+  const inUse = queryClient.getQueryData<MasterKopConfig>(keyOf(idSekolah));
+  if (inUse) return inUse;
   try {
-    const copy = JSON.parse(localStorage.getItem(localKey(idSekolah)) ?? 'null');
-    return copy && { ...DEFAULT_MASTER_KOP, ...copy };
+    const copy: unknown = JSON.parse(localStorage.getItem(localKey(idSekolah)) ?? 'null');
+    return isRecord(copy) && Object.keys(copy).length > 0 ? { ...DEFAULT_MASTER_KOP, ...copy } : null;
   } catch {
     return null;
   }
 }
 
-async function assemble(
-  idSekolah: string,
-  school: Promise<SchoolRow | null>,
-  heads: Promise<StaffRow[]>,
-): Promise<MasterKopConfig> {
-  const sources = await Promise.all([readStoredKop(idSekolah), school, heads]);
-  const kop = resolveMasterKop(sources[0], sources[1], pickPrincipal(sources[2]));
-  keepLocalCopies(idSekolah, kop);
+/** The letterhead for editing: fails rather than give an old record, which a save would make the school's own. */
+export async function loadMasterKopConfig(idSekolah: string): Promise<MasterKopConfig> {
+  const [stored, school, heads] = await Promise.all([
+    readStoredKop(idSekolah),
+    readSchool(idSekolah),
+    readHeads(idSekolah),
+  ]);
+  const kop = resolveMasterKop(stored, school, pickPrincipal(heads));
+  keepCopies(idSekolah, kop);
   return kop;
 }
 
-/** The letterhead for editing: fails rather than give a partial record, which a save would make the school's own. */
-export const loadMasterKopConfig = (idSekolah: string): Promise<MasterKopConfig> =>
-  assemble(idSekolah, readSchool(idSekolah), readHeads(idSekolah));
-
 /**
- * The letterhead for a document. Never fails: without a connection it is the one last seen on this device, else what
- * could be read.
+ * The letterhead for a document: without a connection the one last seen on this device. Fails where there is none, since a
+ * paper with half a heading looks like a finished one.
  */
 export async function fetchMasterKopConfig(idSekolah: string | null | undefined): Promise<MasterKopConfig> {
   if (!idSekolah) return DEFAULT_MASTER_KOP;
-  const school = readSchool(idSekolah).catch(() => null);
-  const heads = readHeads(idSekolah).catch(() => []);
   try {
-    return await assemble(idSekolah, school, heads);
+    return await loadMasterKopConfig(idSekolah);
   } catch (error) {
     console.error('Error fetching master kop:', error);
-    return readLocalCopy(idSekolah) ?? resolveMasterKop(null, await school, pickPrincipal(await heads));
+    const known = knownMasterKop(idSekolah);
+    if (known) return known;
+    throw error;
   }
 }
 
 /** The letterhead for a screen that prints; the editor refreshes it. */
 export const masterKop = (idSekolah: string) =>
   queryOptions({
-    queryKey: ['master-kop', idSekolah],
+    queryKey: keyOf(idSekolah),
     ...AROUND_THE_WORK,
     queryFn: () => fetchMasterKopConfig(idSekolah),
     // Without a connection it is read from the device.
@@ -154,7 +156,7 @@ export async function saveMasterKopConfig(
 ): Promise<void> {
   const change = changedFields(before, kop);
   await changeMasterKop(idSekolah, change);
-  keepLocalCopies(idSekolah, kop);
+  keepCopies(idSekolah, kop);
   if (!kop.namaSekolah) return;
   const { namaSekolah: nama_sekolah, alamatSekolah: alamat } = change;
   await updateRow('sekolah', { id_sekolah: idSekolah }, { nama_sekolah, alamat });

@@ -4,8 +4,8 @@ interface PhotoBounds {
   height?: number;
   /** From 0 to 1. */
   quality?: number;
-  /** JPEG where the browser can't write it. */
-  type?: 'image/jpeg' | 'image/webp';
+  /** JPEG where the browser can't write it. Only PNG keeps what is transparent. */
+  type?: 'image/jpeg' | 'image/webp' | 'image/png';
 }
 
 /** The size that a picture takes within bounds, in proportion. */
@@ -41,9 +41,11 @@ export async function shrinkPhoto(
     );
     const canvas = Object.assign(document.createElement('canvas'), size);
     const surface = canvas.getContext('2d')!;
-    // JPEG knows no transparency: it would turn black.
-    surface.fillStyle = '#ffffff';
-    surface.fillRect(0, 0, size.width, size.height);
+    if (type !== 'image/png') {
+      // JPEG knows no transparency: it would turn black.
+      surface.fillStyle = '#ffffff';
+      surface.fillRect(0, 0, size.width, size.height);
+    }
     surface.drawImage(picture, 0, 0, size.width, size.height);
     const written = (kind: string) =>
       new Promise<Blob | null>(resolve => canvas.toBlob(resolve, kind, quality));
@@ -51,7 +53,7 @@ export async function shrinkPhoto(
     // Browsers that can't write the wanted kind give PNG, many times as large.
     if (blob && blob.type !== type) blob = await written('image/jpeg');
     if (!blob) throw new Error('Foto tidak dapat diperkecil. Silakan coba lagi.');
-    const ending = blob.type === 'image/webp' ? '.webp' : '.jpg';
+    const ending = blob.type.replace('image/', '.').replace('jpeg', 'jpg');
     return new File([blob], photo.name.replace(/(\.[^.]*)?$/, ending), { type: blob.type });
   } finally {
     URL.revokeObjectURL(address);

@@ -71,6 +71,18 @@ export function importTemplate({ sheetName, title, warning, columns }: ImportTem
   };
 }
 
+/** People put a title or their school's name above the heads. */
+const HEADS_WITHIN = 10;
+
+/** How many rows stand above a sheet's column heads; -1 where none of the first rows holds them. */
+export const rowsAboveHeads = (
+  rows: SheetContent['rows'],
+  areHeads: (cells: readonly string[]) => boolean,
+): number =>
+  rows.slice(0, HEADS_WITHIN).findIndex(cells => areHeads(cells.map(cell => String(cell ?? '').trim())));
+
+export const UNKNOWN_HEADS = 'Judul kolom di file ini berbeda: salin datanya ke Template.';
+
 export interface SheetRecord {
   /** The row's number as the spreadsheet shows it. */
   row: number;

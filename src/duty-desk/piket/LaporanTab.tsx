@@ -3,7 +3,8 @@ import { MessageCircle, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { masterKop } from '@/core/documents/masterKop';
+
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Figures } from '@/ui/Figures';
@@ -26,7 +27,7 @@ interface LaporanTabProps {
 export function LaporanTab({ user, today, now, day }: LaporanTabProps) {
   const permits = useQuery(permitsOfDay(user.id_sekolah, today));
   const people = useQuery(staffSexes(user.id_sekolah));
-  const letterhead = useQuery(masterKop(user.id_sekolah));
+  const letterhead = useLetterhead(user.id_sekolah);
   const branding = useBranding();
   const source = joined([day, permits, people, letterhead], (facts, rows, staff, kop) => ({
     user,

@@ -6,6 +6,7 @@ import { masterKop } from '@/core/documents/masterKop';
 import { type Paper, sheetMark } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
+import { readSession } from '@/core/session/sessionRecord';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
@@ -29,7 +30,7 @@ function slipTone(status: string): Tone {
 export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () => void }) {
   const { appName } = useBranding();
   const letterhead = useQuery(masterKop(izin.id_sekolah));
-  const heading = letterhead.data?.namaSekolah || appName;
+  const heading = letterhead.data?.namaSekolah || readSession()?.nama_sekolah || appName;
   const link = permitGateUrl(izin.id);
   usePrintArea(AREA, ROLL);
   return (

@@ -1,13 +1,12 @@
-import { useQuery } from '@tanstack/react-query';
 import { UsersRound } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
-import { masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { A4 } from '@/core/documents/paper';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { messageOf } from '@/core/lib/text';
 import { DEMO_SCHOOL } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -75,7 +74,7 @@ export function LjkPrintDesk(props: LjkPrintDeskProps) {
 function Desk({ exam, results }: LjkPrintDeskProps) {
   const session = useSession();
   const brandName = useBranding().appName || 'TaviNelo';
-  const kop = useQuery(masterKop(exam.id_sekolah));
+  const kop = useLetterhead(exam.id_sekolah);
   const [form, setForm] = useState<Form>('full_a4');
   const [isPrinting, setPrinting] = useState(false);
   const { jumlah_soal: questionCount, opsi_jawaban: optionCount } = exam;
@@ -145,7 +144,7 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
       onPrint={printLjkSheets}
       busy={isPrinting}
       // The heading comes from the letterhead.
-      disabled={pages.length === 0 || kop.isLoading}
+      disabled={pages.length === 0 || !kop.data}
       first={
         <fieldset className="grid gap-2">
           <legend className="sr-only">Bentuk lembar</legend>

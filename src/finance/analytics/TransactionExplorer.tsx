@@ -24,7 +24,8 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { fetchBkuBulanan } from '../cashbook/queries';
-import { financeKop, resolveFinanceLetterhead, useFinanceLetterhead } from '../documents/financeLetterhead';
+import { useFinanceLetterhead } from '../documents/financeLetterhead';
+import { schoolKop } from '../documents/schoolKop';
 import {
   type CashDayGroup,
   categorySummary,
@@ -337,11 +338,12 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
 }
 
 function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah: string }) {
+  const letterhead = useFinanceLetterhead(idSekolah);
   // At once: browsers block a window that opens long after the tap.
   const handleCetakBukti = () =>
-    void hybridPrintHtml(proofHtml(line, financeKop(idSekolah)), `Bukti_Transaksi_${line.id_trx}`);
-  const handleKirimWA = () =>
-    void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
+    letterhead &&
+    void hybridPrintHtml(proofHtml(line, schoolKop(letterhead)), `Bukti_Transaksi_${line.id_trx}`);
+  const handleKirimWA = () => letterhead && void hybridOpenUrl(proofLink(line, letterhead.namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">
@@ -363,10 +365,22 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
       </p>
       <div className="flex flex-wrap items-center gap-2">
         <span className="mr-auto break-all font-mono text-muted text-xs">#{line.id_trx}</span>
-        <Button size="sm" icon={Send} title="Kirim rincian bukti via WhatsApp" onClick={handleKirimWA}>
+        <Button
+          size="sm"
+          icon={Send}
+          title="Kirim rincian bukti via WhatsApp"
+          disabled={!letterhead}
+          onClick={handleKirimWA}
+        >
           Kirim WA
         </Button>
-        <Button size="sm" icon={Printer} title="Cetak bukti kuitansi resmi" onClick={handleCetakBukti}>
+        <Button
+          size="sm"
+          icon={Printer}
+          title="Cetak bukti kuitansi resmi"
+          disabled={!letterhead}
+          onClick={handleCetakBukti}
+        >
           Cetak Bukti
         </Button>
       </div>

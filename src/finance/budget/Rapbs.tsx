@@ -65,12 +65,12 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
   const sisa = plafon - terpakai;
   const shown = [useAnimatedNumber(plafon), useAnimatedNumber(terpakai), useAnimatedNumber(sisa)];
 
-  const report = () => ({
+  const report = async () => ({
     rows,
     wallet,
     unit,
     tahun: getActiveKodeTahunAjaran(),
-    kop: financeKop(idSekolah),
+    kop: await financeKop(idSekolah),
   });
   const isEmpty = (what: string) => {
     if (rows.length === 0) void dialogService.fire('Kosong', `Tidak ada data RKAS untuk ${what}.`, 'info');
@@ -81,7 +81,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
     exportPdf(
       'Memproses PDF...',
       async () => ({
-        pdf: await (await import('./budgetReport')).budgetPdf(report()),
+        pdf: await (await import('./budgetReport')).budgetPdf(await report()),
         name: `${fileName(wallet, unit)}.pdf`,
       }),
       setPreview,
@@ -89,7 +89,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
   const handleExportRkasExcel = async () =>
     isEmpty('diexport') ||
     exportSheet(async () => ({
-      task: (await import('./budgetReport')).budgetSheet(report()),
+      task: (await import('./budgetReport')).budgetSheet(await report()),
       name: `${fileName(wallet)}.xlsx`,
     }));
 

@@ -144,7 +144,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const report = async () => ({
     lines: await loadBkuExportRows(idSekolah, filter),
     filter,
-    kop: financeKop(idSekolah),
+    kop: await financeKop(idSekolah),
   });
 
   const handleExportExcelBku = () =>
@@ -167,7 +167,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
     exportPdf(
       kind === 'cashReceipt' ? 'Memproses Kwitansi...' : 'Memproses PDF...',
       async () => ({
-        pdf: await (await import('./voucher'))[kind](line, financeKop(idSekolah)),
+        pdf: await (await import('./voucher'))[kind](line, await financeKop(idSekolah)),
         name: PDF_NAME,
       }),
       setPreview,

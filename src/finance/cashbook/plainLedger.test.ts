@@ -13,7 +13,8 @@ import { newLine } from '../budget/editor';
 import { saveBudget } from '../budget/mutations';
 import { fetchRapbsRealisasi, readBudget } from '../budget/queries';
 import type { BudgetRealisationRow } from '../budget/realisation';
-import { financeKop } from '../documents/financeLetterhead';
+import { resolveFinanceLetterhead } from '../documents/financeLetterhead';
+import { schoolKop } from '../documents/schoolKop';
 import { auditSheet } from '../reports/auditReport';
 import { postedLines, walletFlows } from '../reports/flows';
 import type { CommandCenterAnalytics } from '../shared/analytics';
@@ -54,7 +55,7 @@ vi.mock('@/core/backend/client', () => ({
 }));
 vi.mock('@/core/audit/logger', () => ({ logActivity: vi.fn() }));
 
-const KOP = financeKop();
+const KOP = schoolKop(resolveFinanceLetterhead());
 
 beforeAll(async () => {
   school = await startTestBackend();

@@ -5,7 +5,7 @@ import { usePrintArea } from '@/core/documents/printArea';
 import { Signatures } from '@/core/documents/Signatures';
 import { BILL_MONTHS, type BillMonth } from '../bills/billMonths';
 import { schoolYearOf } from '../budget/realisation';
-import { useFinanceLetterhead } from '../documents/financeLetterhead';
+import type { FinanceLetterhead } from '../documents/financeLetterhead';
 import { schoolKop } from '../documents/schoolKop';
 import { restOf, type StudentBills } from './bills';
 import { longDay, shortDay } from './moments';
@@ -20,7 +20,7 @@ export async function printBillCard({ nama }: Customer): Promise<void> {
 }
 
 interface BillCardPaperProps {
-  idSekolah: string;
+  letterhead: FinanceLetterhead;
   namaPetugas: string;
   siswa: Customer;
   bills: StudentBills;
@@ -32,14 +32,13 @@ const cell = 'border border-black px-[2mm] py-[1.2mm]';
 
 /** The year's bill card on paper; the screen never shows it. */
 export function BillCardPaper({
-  idSekolah,
+  letterhead,
   namaPetugas,
   siswa,
   bills: { year, rate, months, others },
   paidDates,
 }: BillCardPaperProps) {
   usePrintArea(ID, A4);
-  const letterhead = useFinanceLetterhead(idSekolah);
   const monthCells = ({ key, name }: BillMonth) => {
     const month = months.find(bill => bill.key === key);
     const isPaid = month && restOf(month) === 0;

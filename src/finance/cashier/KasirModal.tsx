@@ -14,6 +14,7 @@ import { Panel } from '@/ui/Panel';
 import { Skeleton } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { schoolYearOf } from '../budget/realisation';
+import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
 import {
@@ -80,6 +81,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const history = useRef<HTMLButtonElement>(null);
 
   const isReady = Boolean(bills);
+  const letterhead = useFinanceLetterhead(idSekolah);
   useEffect(() => {
     // The oldest unpaid item; only now, or the Enter that chose the student would already pick.
     if (isReady) catalogue.current?.querySelector<HTMLElement>('input[tabindex="0"]:enabled')?.focus();
@@ -212,7 +214,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
           <IconButton
             icon={Printer}
             label="Cetak Kartu Tagihan Siswa (PDF)"
-            disabled={!isReady}
+            disabled={!isReady || !letterhead}
             onClick={() => void printBillCard(siswa)}
           />
         </>
@@ -315,9 +317,9 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
           </div>
         </div>
       </div>
-      {bills && (
+      {bills && letterhead && (
         <BillCardPaper
-          idSekolah={idSekolah}
+          letterhead={letterhead}
           namaPetugas={namaPetugas}
           siswa={siswa}
           bills={bills}

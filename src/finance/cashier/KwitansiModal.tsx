@@ -65,9 +65,10 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
 
   const print = useRef<HTMLButtonElement>(null);
   const isReady = lines.length > 0;
+  const isPrintable = isReady && !!letterhead;
   useEffect(() => {
-    if (isReady) print.current?.focus();
-  }, [isReady]);
+    if (isPrintable) print.current?.focus();
+  }, [isPrintable]);
 
   async function printKwitansi() {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
@@ -87,7 +88,13 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
           <Button icon={MessageCircle} disabled={!isReady} onClick={shareKwitansiWhatsApp}>
             Kirim WA
           </Button>
-          <Button ref={print} variant="primary" icon={Printer} disabled={!isReady} onClick={printKwitansi}>
+          <Button
+            ref={print}
+            variant="primary"
+            icon={Printer}
+            disabled={!isPrintable}
+            onClick={printKwitansi}
+          >
             Cetak Struk
           </Button>
         </>
@@ -108,7 +115,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
         {() => (
           <PaperView id={ID} paper={RECEIPT}>
             <Sheet className="text-[9pt]">
-              <LetterheadBlock letterhead={letterhead} />
+              {letterhead && <LetterheadBlock letterhead={letterhead} />}
               <Rule />
               <Pair label="Tanggal" value={shortMoment(trx.waktu)} />
               <Pair

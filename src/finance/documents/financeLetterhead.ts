@@ -1,6 +1,5 @@
-import { useQuery } from '@tanstack/react-query';
-import { AROUND_THE_WORK } from '@/core/backend/queryClient';
-import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { fetchMasterKopConfig, knownMasterKop } from '@/core/documents/masterKop';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { schoolKop } from './schoolKop';
 
@@ -117,7 +116,7 @@ type TypedLines = Partial<Pick<FinanceLetterhead, 'baris1' | 'baris2' | 'baris3'
 
 /** The school's letterhead as this device knows it, without what was typed for receipts. */
 function schoolLetterhead(idSekolah?: string): FinanceLetterhead {
-  const kop = (idSekolah && readStored(`master_kop_${idSekolah}`)) || readStored('master_kop_active');
+  const kop = (idSekolah && knownMasterKop(idSekolah)) || readStored('master_kop_active');
   return kop ? fromMaster(kop) : fromOlderSettings();
 }
 
@@ -127,9 +126,11 @@ export function resolveFinanceLetterhead(idSekolah = ''): FinanceLetterhead {
   return { ...schoolLetterhead(idSekolah), ...typed?.[idSekolah] };
 }
 
-/** The same as papers take it. */
-export const financeKop = (idSekolah?: string): MasterKopConfig =>
-  schoolKop(resolveFinanceLetterhead(idSekolah));
+/** The same as papers take it: at once where this device knows the school's letterhead, else as soon as it is read. */
+export async function financeKop(idSekolah: string): Promise<MasterKopConfig> {
+  if (!knownMasterKop(idSekolah)) await fetchMasterKopConfig(idSekolah);
+  return schoolKop(resolveFinanceLetterhead(idSekolah));
+}
 
 /**
  * Keeps the heading of finance documents on this device. Only lines that differ from the school's letterhead are its
@@ -144,19 +145,17 @@ export function keepReceiptLetterhead(idSekolah: string, kop: FinanceLetterhead)
   localStorage.setItem(RECEIPT, JSON.stringify({ ...kop, [TYPED]: typed }));
 }
 
-/** The same after a look at what the school has stored. Started when a screen opens from which one can print. */
-export async function loadFinanceLetterhead(idSekolah?: string): Promise<FinanceLetterhead> {
-  if (idSekolah) await fetchMasterKopConfig(idSekolah);
+/** The same after a look at what the school has stored. */
+export async function loadFinanceLetterhead(idSekolah: string): Promise<FinanceLetterhead> {
+  await fetchMasterKopConfig(idSekolah);
   return resolveFinanceLetterhead(idSekolah);
 }
 
-/** The letterhead for a screen that prints: the device's copy at once, the school's own as soon as it is read. */
-export function useFinanceLetterhead(idSekolah: string): FinanceLetterhead {
-  const { data } = useQuery({
-    queryKey: ['finance-letterhead', idSekolah],
-    ...AROUND_THE_WORK,
-    queryFn: () => loadFinanceLetterhead(idSekolah),
-    networkMode: 'always',
-  });
-  return data ?? resolveFinanceLetterhead(idSekolah);
+/**
+ * The letterhead for a screen that prints: the device's copy at once, the school's own as soon as it is read. Undefined
+ * while a new device has neither: what is printed then would name no school.
+ */
+export function useFinanceLetterhead(idSekolah: string): FinanceLetterhead | undefined {
+  const { data } = useLetterhead(idSekolah);
+  return data || knownMasterKop(idSekolah) ? resolveFinanceLetterhead(idSekolah) : undefined;
 }

@@ -36,7 +36,12 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
 
   const found = findPayslips(slips.data ?? [], search).filter(({ detail }) => detail.status !== 'Draft');
   const actions = (slip: Payslip): RowAction[] => [
-    { label: 'Cetak PDF', icon: Printer, onClick: () => setPrinted({ ...slip }) },
+    {
+      label: 'Cetak PDF',
+      icon: Printer,
+      disabled: !letterhead,
+      onClick: () => setPrinted({ ...slip }),
+    },
     { label: 'Kirim via WhatsApp', icon: MessageCircle, onClick: () => send(slip) },
   ];
   const columns: Column<Payslip>[] = [
@@ -111,7 +116,7 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
           )}
         </AsyncView>
       </div>
-      {printed && <SlipGajiPrint letterhead={letterhead} slip={printed} />}
+      {printed && letterhead && <SlipGajiPrint letterhead={letterhead} slip={printed} />}
     </Card>
   );
 }

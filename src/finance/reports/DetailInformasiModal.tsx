@@ -5,7 +5,8 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
-import { financeKop, resolveFinanceLetterhead } from '../documents/financeLetterhead';
+import { useFinanceLetterhead } from '../documents/financeLetterhead';
+import { schoolKop } from '../documents/schoolKop';
 import { detailHtml } from './detailHtml';
 import { detailLink } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
@@ -18,22 +19,24 @@ interface DetailInformasiModalProps {
 
 /** One row of a report in full, to be passed on. */
 export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
-  const letterhead = () => financeKop(idSekolah);
+  const letterhead = useFinanceLetterhead(idSekolah);
+  const kop = letterhead && schoolKop(letterhead);
 
   const handleKirimWaDetail = () =>
-    void hybridOpenUrl(detailLink(record, resolveFinanceLetterhead(idSekolah).namaSekolah));
+    letterhead && void hybridOpenUrl(detailLink(record, letterhead.namaSekolah));
   const handleUnduhPdfDetail = () =>
+    kop &&
     exportPdf(
       'Memproses PDF...',
       async () => ({
-        pdf: await (await import('./detailPaper')).detailPdf(record, letterhead()),
+        pdf: await (await import('./detailPaper')).detailPdf(record, kop),
         name: `Dokumen_${record.type}_${Date.now()}.pdf`,
       }),
       ({ file, name }) => void hybridDownloadPdf(file, name),
     );
   // At once: browsers block a window that opens long after the tap.
   const handleCetakDetail = () =>
-    void hybridPrintHtml(detailHtml(record, letterhead()), `Detail_Laporan_${record.type}`);
+    kop && void hybridPrintHtml(detailHtml(record, kop), `Detail_Laporan_${record.type}`);
 
   return (
     <Panel
@@ -42,13 +45,13 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
       title="Detail Informasi"
       footer={
         <>
-          <Button icon={Send} onClick={handleKirimWaDetail}>
+          <Button icon={Send} disabled={!kop} onClick={handleKirimWaDetail}>
             Kirim WA
           </Button>
-          <Button icon={FileText} onClick={() => void handleUnduhPdfDetail()}>
+          <Button icon={FileText} disabled={!kop} onClick={() => void handleUnduhPdfDetail()}>
             PDF
           </Button>
-          <Button icon={Printer} onClick={handleCetakDetail}>
+          <Button icon={Printer} disabled={!kop} onClick={handleCetakDetail}>
             Cetak
           </Button>
           <Button onClick={onClose} className="max-sm:basis-full sm:order-first sm:mr-auto">

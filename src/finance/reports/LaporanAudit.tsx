@@ -68,7 +68,7 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
 
   /** The open report, read for the period that its heading will name. */
   async function report(): Promise<AuditReport> {
-    const common = { kop: financeKop(idSekolah), month, year };
+    const common = { kop: await financeKop(idSekolah), month, year };
     if (kind === 'audit_rkas') {
       // The screen shows all years; a paper holds the one that it names.
       const tahun = getActiveKodeTahunAjaran();

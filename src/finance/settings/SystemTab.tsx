@@ -4,7 +4,7 @@ import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 
-/** Wallets, work units, the school's name, and how strict the budget is. */
+/** Wallets, work units, the school's name and words, and how strict the budget is. */
 export const SystemTab = ({ form, onChange }: SettingsTabProps) => (
   <div>
     <div className="mb-5 grid gap-x-6 sm:grid-cols-2">
@@ -32,11 +32,17 @@ export const SystemTab = ({ form, onChange }: SettingsTabProps) => (
         />
       </FormSection>
     </div>
-    <FormSection className="border-t! pt-4!" title="Identitas Sekolah">
+    <FormSection className="border-t! pt-4!" title="Istilah & Terminologi">
       <TextField
         label="Nama Sekolah / Instansi"
         value={form.namaSekolah}
         onChange={namaSekolah => onChange({ namaSekolah })}
+      />
+      <TextField
+        label="Sebutkan Istilah SPP"
+        placeholder="Contoh: SPP / Syahriyah / Infaq"
+        value={form.sebutanSpp}
+        onChange={sebutanSpp => onChange({ sebutanSpp })}
       />
     </FormSection>
     <div className="border-line border-t pt-3">

@@ -4,6 +4,8 @@ import { rowsOf } from '@/core/backend/paged';
 
 /** How a school keeps its money. */
 export interface FinanceSettings {
+  /** The school's word for the monthly fee. */
+  sebutanSpp: string;
   /** Wallets: where money comes from and lies. */
   dompet: string[];
   /** Work units among which the budget is divided. */
@@ -13,6 +15,7 @@ export interface FinanceSettings {
 }
 
 export const DEFAULT_FINANCE_SETTINGS: FinanceSettings = {
+  sebutanSpp: 'SPP',
   dompet: ['Yayasan / Komite', 'Dana BOS'],
   unitKerja: ['Umum', 'Kesiswaan', 'Kurikulum', 'Sarpras'],
   budgetLock: false,
@@ -21,8 +24,9 @@ export const DEFAULT_FINANCE_SETTINGS: FinanceSettings = {
 /** Complete settings from whatever a school has stored. */
 export function readFinanceSettings(stored: unknown): FinanceSettings {
   const value = typeof stored === 'string' ? JSON.parse(stored) : stored;
-  const { dompet, unitKerja, budgetLock } = (value ?? {}) as Partial<FinanceSettings>;
+  const { sebutanSpp, dompet, unitKerja, budgetLock } = (value ?? {}) as Partial<FinanceSettings>;
   return {
+    sebutanSpp: sebutanSpp || DEFAULT_FINANCE_SETTINGS.sebutanSpp,
     dompet: Array.isArray(dompet) ? dompet : DEFAULT_FINANCE_SETTINGS.dompet,
     unitKerja: Array.isArray(unitKerja) ? unitKerja : DEFAULT_FINANCE_SETTINGS.unitKerja,
     budgetLock: Boolean(budgetLock),

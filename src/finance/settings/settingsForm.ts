@@ -23,7 +23,7 @@ export interface CategoryForm {
 }
 
 /** Everything behind the one save button of the settings. */
-export interface SettingsForm extends Pick<FinanceSettings, 'budgetLock'> {
+export interface SettingsForm extends Pick<FinanceSettings, 'sebutanSpp' | 'budgetLock'> {
   categories: CategoryForm[];
   /** As typed, between commas. */
   dompet: string;
@@ -94,7 +94,8 @@ export function refusalOf({ categories, dompet, unitKerja }: SettingsForm): stri
   return splitNames(unitKerja).length === 0 ? 'Minimal harus ada 1 nama Unit Kerja (Misal: Umum)!' : null;
 }
 
-const systemOf = ({ dompet, unitKerja, budgetLock }: SettingsForm) => ({
+const systemOf = ({ sebutanSpp, dompet, unitKerja, budgetLock }: SettingsForm) => ({
+  sebutanSpp,
   dompet: splitNames(dompet),
   unitKerja: splitNames(unitKerja),
   budgetLock,
@@ -199,7 +200,7 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
 }
 
 /** Answers that new settings make outdated. */
-const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['finance-letterhead']];
+const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['master-kop']];
 
 export function useSaveSettings(idSekolah: string, before: SettingsForm) {
   const client = useQueryClient();

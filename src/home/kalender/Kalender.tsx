@@ -67,17 +67,19 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
         <Card flush>
           <header className="flex flex-wrap items-center gap-1 px-4 py-3 lg:px-5">
             <h2 className="flex-1 text-base">{monthLabel(month)}</h2>
-            <IconButton
-              icon={ChevronLeft}
-              label="Bulan sebelumnya"
-              onClick={() => setMonth(shiftMonth(month, -1))}
-            />
-            <Button onClick={() => setMonth(today.slice(0, 7))}>Hari Ini</Button>
-            <IconButton
-              icon={ChevronRight}
-              label="Bulan berikutnya"
-              onClick={() => setMonth(shiftMonth(month, 1))}
-            />
+            <div className="flex items-center gap-1">
+              <IconButton
+                icon={ChevronLeft}
+                label="Bulan sebelumnya"
+                onClick={() => setMonth(shiftMonth(month, -1))}
+              />
+              <Button onClick={() => setMonth(today.slice(0, 7))}>Hari Ini</Button>
+              <IconButton
+                icon={ChevronRight}
+                label="Bulan berikutnya"
+                onClick={() => setMonth(shiftMonth(month, 1))}
+              />
+            </div>
             {isUnread ? (
               <p className="w-full text-sm text-trouble">Agenda belum bisa dimuat.</p>
             ) : (

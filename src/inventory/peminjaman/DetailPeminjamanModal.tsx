@@ -2,7 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { CircleAlert, CircleCheck, Clock, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { masterKop } from '@/core/documents/masterKop';
+
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -28,7 +29,7 @@ export function DetailPeminjamanModal({ peminjaman, user, onClose }: DetailPemin
   const { id, status } = peminjaman;
   const { id_sekolah, nama_sekolah } = user;
   const query = useQuery(wholeLoan(id_sekolah, id));
-  const { data: letterhead } = useQuery(masterKop(id_sekolah));
+  const { data: letterhead } = useLetterhead(id_sekolah);
   const { appName, logoUrl } = useBranding();
   const [printedAt, setPrintedAt] = useState(() => new Date());
   const hasReceipt = status !== 'pending' && status !== 'ditolak';

@@ -126,7 +126,7 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
           onChange={setFocused}
           className="max-md:w-full"
         />
-        <div className="flex items-center gap-2 max-md:w-full">
+        <div className="flex flex-wrap items-center gap-2 max-md:w-full">
           {all.length > 0 && <span className="text-muted text-sm">Evaluasi</span>}
           {all.length > 0 && (
             <CustomDropdown
@@ -134,7 +134,7 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
               options={[{ value: ALL, label: `Semua (${all.length})` }, ...all.map(evaluationOption)]}
               value={evaluation}
               onChange={setFilter}
-              className="min-w-0 flex-1 md:w-64"
+              className="min-w-36 flex-1 md:w-64"
             />
           )}
           {isNarrow && remindButton}

@@ -1,9 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { masterKop } from '@/core/documents/masterKop';
+
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -37,7 +37,7 @@ const PREVIEWED = 3;
 
 /** Shows what is about to be printed and writes it as a PDF or a workbook. */
 export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalProps) {
-  const kop = useQuery({ ...masterKop(teacher.id_sekolah), enabled: print !== null });
+  const kop = useLetterhead(teacher.id_sekolah, print !== null);
   const { entry, filter = NO_FILTER, choice } = useLast(print) ?? { choice: NO_FILTER };
   const chosen = useJournalsToPrint(teacher, filter, Boolean(print?.filter));
   const query = entry ? { ...chosen, data: [entry], isError: false } : chosen;
@@ -71,7 +71,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       setBusy(false);
     }
   }
-  const isDisabled = entries.length === 0 || isBusy || kop.isLoading;
+  const isDisabled = entries.length === 0 || isBusy;
 
   return (
     <Panel
@@ -88,7 +88,12 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
           <Button icon={FileSpreadsheet} disabled={isDisabled} onClick={() => download('xlsx')}>
             {isBusy ? 'MEMPROSES...' : 'UNDUH FORMAT EXCEL'}
           </Button>
-          <Button variant="primary" icon={FileText} disabled={isDisabled} onClick={() => download('pdf')}>
+          <Button
+            variant="primary"
+            icon={FileText}
+            disabled={isDisabled || !kop.data}
+            onClick={() => download('pdf')}
+          >
             {isBusy ? 'MEMPROSES...' : 'UNDUH FORMAT PDF'}
           </Button>
         </>

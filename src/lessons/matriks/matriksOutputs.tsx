@@ -62,7 +62,11 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
       void dialogService.fire('Belum Ada Data', `Silakan tarik data terlebih dahulu${need}.`, 'warning');
       return;
     }
-    await work(pull);
+    try {
+      await work(pull);
+    } catch (error) {
+      void dialogService.fire('Gagal', messageOf(error), 'error');
+    }
   }
 
   const load = (found: Pull) =>

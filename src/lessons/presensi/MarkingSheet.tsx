@@ -95,6 +95,7 @@ export function MarkingSheet({
           </Button>
           {isNarrow && !isDone && (
             <SegmentedControl
+              className="shrink-0"
               label="Cara mengisi"
               options={VIEWS}
               value={view}

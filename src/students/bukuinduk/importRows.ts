@@ -1,12 +1,15 @@
 import { knownClass, looseName, newClassName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
-import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
+import {
+  cellDay,
+  cellPhone,
+  recordsBelow,
+  rowsAboveHeads,
+  UNKNOWN_HEADS,
+} from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
 import { BIRTH_HEADS, type ImportField, type ImportRow, type StoredStudent, TEMPLATE } from './importColumns';
-
-/** People put a title or their school's name above the heads. */
-const HEAD_WITHIN = 10;
 
 /** A student of the file, with the row's number as the spreadsheet shows it. */
 export interface SheetStudent {
@@ -54,7 +57,7 @@ function studentOf(cells: Record<string, CellValue>): ImportRow {
 
 /** Where the template's column heads stand; -1 on any other sheet. */
 export const headOf = (rows: SheetContent['rows']): number =>
-  rows.slice(0, HEAD_WITHIN).findIndex(cells => cells.includes(TEMPLATE[0].header));
+  rowsAboveHeads(rows, cells => cells.includes(TEMPLATE[0].header));
 
 /** The students in an import file. Throws what is wrong with a file that holds none. */
 export function readStudents(rows: SheetContent['rows']): SheetContents {
@@ -80,7 +83,7 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
     students.set(nis, { row, student });
   }
   if (students.size === 0) {
-    const unknown = head < 0 ? ' Judul kolom di file ini berbeda: salin datanya ke Template.' : '';
+    const unknown = head < 0 ? ` ${UNKNOWN_HEADS}` : '';
     throw new Error(
       `Tidak ada data valid yang ditemukan. Pastikan Anda mengisi NIS, Nama Lengkap, dan Kelas.${unknown}`,
     );

@@ -4,8 +4,8 @@ import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
-import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { classAsWritten } from '@/core/lib/classNames';
 import { writtenClasses } from '@/core/lib/kelasUtils';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -137,7 +137,7 @@ function Archive({ user }: { user: SessionUser }) {
   const query = useQuery(archivedStudents(idSekolah, filter, wantedPage));
   const { rows: students = [], total = 0, page = 1 } = query.data ?? {};
   const { data: classes = [] } = useQuery(archivedClasses(idSekolah, tab));
-  const { data: kop } = useQuery(masterKop(idSekolah));
+  const { data: kop } = useLetterhead(idSekolah);
   const isPhone = useIsPhone();
   const { tone } = ARCHIVE[tab];
   /** Whatever narrows the list begins on its first page. */

@@ -109,7 +109,7 @@ function TeacherAbsensi({ user }: { user: SessionUser }) {
       >
         <div className="min-w-0 space-y-3">
           {gps.error ? (
-            <LocationPrompt reason={gps.error} onRetry={gps.requestGPS} />
+            <LocationPrompt user={user} reason={gps.error} onRetry={gps.requestGPS} />
           ) : (
             <CheckInCard
               row={row}

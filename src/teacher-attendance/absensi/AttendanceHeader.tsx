@@ -7,7 +7,7 @@ import { MONTHS, parseDay } from '@/core/lib/dates';
 import { firstName } from '@/core/lib/greeting';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
-const SETTINGS = '/absensi/pengaturan';
+export const SETTINGS = '/absensi/pengaturan';
 const linkClass =
   'inline-flex size-11 shrink-0 items-center justify-center rounded-control hover:bg-white/15 focus-visible:outline-white';
 

@@ -1,14 +1,18 @@
-import { MapPinOff } from 'lucide-react';
+import { MapPinOff, Settings } from 'lucide-react';
+import { mayOpenPath } from '@/core/app/RoleGuard';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button, ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { SETTINGS } from './AttendanceHeader';
 
 interface LocationPromptProps {
+  user: SessionUser;
   reason: string;
   onRetry: () => void;
 }
 
 /** Stands in place of the page: without a position nobody can check in or out. */
-export function LocationPrompt({ reason, onRetry }: LocationPromptProps) {
+export function LocationPrompt({ user, reason, onRetry }: LocationPromptProps) {
   return (
     <Card role="alert" className="text-center">
       <span className="mx-auto mt-2 grid size-14 place-items-center rounded-full bg-attention-soft text-attention">
@@ -26,6 +30,12 @@ export function LocationPrompt({ reason, onRetry }: LocationPromptProps) {
         <ButtonLink to="/" size="lg">
           Kembali ke Beranda
         </ButtonLink>
+        {/* The office sets the school's point on the map at a desk, which may know no position. */}
+        {mayOpenPath(user, SETTINGS) && (
+          <ButtonLink to={SETTINGS} size="lg" icon={Settings}>
+            Pengaturan Absensi
+          </ButtonLink>
+        )}
       </div>
     </Card>
   );

@@ -48,7 +48,8 @@ interface TeacherTimesheetProps {
   /** Null while none is open. */
   teacher: TeacherRecap | null;
   mode: RecapMode;
-  onPrint: (teacher: TeacherRecap) => void;
+  /** Left out while there is no letterhead to print with. */
+  onPrint?: (teacher: TeacherRecap) => void;
   onClose: () => void;
 }
 
@@ -63,7 +64,7 @@ export function TeacherTimesheet({ teacher, mode, onPrint, onClose }: TeacherTim
       note={`${shown?.nama ?? ''} • ${mode === 'dinamis' ? 'Sesuai Jam Mengajar' : 'Jam Masuk Tetap'}`}
       size="lg"
       tools={
-        <Button icon={Printer} onClick={() => shown && onPrint(shown)}>
+        <Button icon={Printer} disabled={!onPrint} onClick={() => shown && onPrint?.(shown)}>
           <span>
             <span className="max-sm:hidden">Cetak Slip </span>PDF
           </span>

@@ -5,7 +5,7 @@ import { joined } from '@/core/backend/joined';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
-import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { describeShared } from '@/core/lib/ownRows';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -69,7 +69,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
   const [chosen, setChosen] = useState<string | null>(null);
 
   const stored = useQuery({ ...attendanceMode(id_sekolah), enabled: isOpen && !!id_sekolah });
-  const letterhead = useQuery({ ...masterKop(id_sekolah), enabled: isOpen && !!id_sekolah });
+  const letterhead = useLetterhead(id_sekolah, isOpen && !!id_sekolah);
   const records = useQuery({ ...monthRecords(id_sekolah, month), enabled: isOpen && !!id_sekolah });
   const mode = chosenMode ?? stored.data ?? 'tetap';
   const isModeKnown = chosenMode !== null || stored.isSuccess;
@@ -79,9 +79,8 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
     [records.data, isModeKnown, month, mode, today],
   );
   const teacher = recap?.teachers.find(({ username }) => username === chosen);
-  const stationery = { kop: letterhead.data ?? DEFAULT_MASTER_KOP, colour };
-  // A letterhead on its way would leave the paper without one.
-  const isPrintable = !!recap?.teachers.length && !letterhead.isLoading;
+  const stationery = letterhead.data && { kop: letterhead.data, colour };
+  const isEmpty = !recap?.teachers.length;
 
   return (
     <Panel
@@ -103,17 +102,13 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         />
         {recap && recap.hariEfektif > 0 && <WorkingDays recap={recap} />}
         <div className="flex gap-2 max-sm:w-full max-sm:*:flex-1 sm:ml-auto">
-          <Button
-            icon={FileSpreadsheet}
-            disabled={!isPrintable}
-            onClick={() => recap && exportRekapExcel(recap)}
-          >
+          <Button icon={FileSpreadsheet} disabled={isEmpty} onClick={() => recap && exportRekapExcel(recap)}>
             Export Excel
           </Button>
           <Button
             icon={Printer}
-            disabled={!isPrintable}
-            onClick={() => recap && printRekapPdf(recap, stationery, user.nama)}
+            disabled={isEmpty || !stationery}
+            onClick={() => recap && stationery && printRekapPdf(recap, stationery, user.nama)}
           >
             Export PDF
           </Button>
@@ -141,7 +136,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         <TeacherTimesheet
           teacher={teacher ?? null}
           mode={mode}
-          onPrint={printed => void printSlipGuru(recap, printed, stationery, today)}
+          onPrint={stationery && (printed => void printSlipGuru(recap, printed, stationery, today))}
           onClose={() => setChosen(null)}
         />
       )}

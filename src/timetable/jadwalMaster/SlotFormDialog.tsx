@@ -17,8 +17,10 @@ import type { Timetable } from './queries';
 import {
   choicesFor,
   classOf,
+  isOfEntry,
   missingIn,
   newDraft,
+  newEntry,
   periodsOf,
   type SlotChoices,
   type SlotDraft,
@@ -42,9 +44,12 @@ const LOCKED = [
 ];
 
 export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSaved }: SlotFormDialogProps) {
-  const { slots, settings, gridClasses } = timetable;
+  const { settings, gridClasses } = timetable;
   const [draft, setDraft] = useState<SlotDraft>(() => newDraft({}));
   const [opened, setOpened] = useState(start);
+  const [entry, setEntry] = useState(newEntry);
+  // What this form has stored without hearing of it doesn't stand in its own way.
+  const slots = timetable.slots.filter(({ id }) => !isOfEntry(id, entry));
   /** The lesson as the form was filled from it: only what differs from it is stored. */
   const [filledFrom, setFilledFrom] = useState<TimetableSlot>();
   const [isChecked, setChecked] = useState(false);
@@ -55,8 +60,9 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   if (start !== opened) {
     setOpened(start);
     if (start) {
-      setFilledFrom(slots.find(({ id }) => id === start.id));
+      setFilledFrom(timetable.slots.find(({ id }) => id === start.id));
       setDraft(start);
+      setEntry(newEntry);
       setChecked(false);
       setSavedChoices(null);
       setProblem('');
@@ -69,7 +75,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
     slots.find(({ id }) => id === draft.id),
   );
   const teacher = accounts.find(({ username }) => username === draft.username_guru);
-  const choices = savedChoices ?? choicesFor(draft, teacher, timetable, stored);
+  const choices = savedChoices ?? choicesFor(draft, teacher, { slots, gridClasses }, stored);
   const kelas = classOf(draft, choices);
   const lastPeriod = getDayProfile(draft.hari, settings).maxJam;
   const missing = isChecked ? missingIn(draft, kelas, lastPeriod) : {};
@@ -110,7 +116,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
     setProblem('');
     try {
       if (filledFrom) await updateSlot(scope, filledFrom, rows[0]!);
-      else await addSlots(scope, rows);
+      else await addSlots(scope, entry, rows);
       onSaved(
         id === undefined
           ? `Berhasil menambahkan ${rows.length} jam pelajaran (JP)!`

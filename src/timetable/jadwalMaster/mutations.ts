@@ -3,14 +3,15 @@ import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { deleteRow, updateRow } from '@/core/backend/writes';
-import { changedFields, isSameValue } from '@/core/lib/changes';
+import { deleteRow, storeRows, updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, type ProfileName, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
 import { findMoveClashes, findSlotClashes, type Moves, withMoves } from './clashes';
 import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
+import { isOfEntry } from './slotDraft';
 
 export type NewSlot = Omit<RowOf<'jadwal_master'>, 'id' | keyof TimetableScope>;
 
@@ -36,13 +37,22 @@ function refuseClashes(newest: readonly TimetableSlot[], lessons: readonly (NewS
   if (clashes.length > 0) throw new Clash(clashes.join('\n'));
 }
 
-export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[]): Promise<void> {
+/** Stores a run of lessons, the only ones that `entry` names: one that was shortened after a lost answer loses the rest. */
+export async function addSlots(
+  scope: TimetableScope,
+  entry: number,
+  slots: readonly NewSlot[],
+): Promise<void> {
+  const { id_sekolah } = scope;
+  const rows = slots.map((slot, at) => ({ ...slot, ...scope, id: entry + at }));
   const newest = await newestSlots(scope);
-  // After a lost answer they stand there already.
-  const missing = slots.filter(slot => !newest.some(known => isSameValue({ ...known, ...slot }, known)));
-  refuseClashes(newest, missing);
-  const rows = missing.map(slot => ({ ...slot, ...scope }));
-  if (rows.length > 0) rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
+  refuseClashes(
+    newest.filter(({ id }) => !isOfEntry(id, entry)),
+    slots,
+  );
+  for (const { id } of newest.filter(({ id }) => isOfEntry(id, entry) && id >= entry + rows.length))
+    await deleteRow('jadwal_master', { id, id_sekolah }, {}, GONE);
+  await storeRows('jadwal_master', rows);
   const { kelas, hari } = slots[0]!;
   audit('CREATE', `Menambahkan ${slots.length} jam pelajaran baru untuk kelas ${kelas} pada ${hari}`);
   await refresh();

@@ -17,6 +17,14 @@ export interface SlotDraft {
   username_guru: string;
 }
 
+/** More than a day has periods. */
+const IDS_OF_ENTRY = 100;
+
+/** The first id of the lessons that one opened form may add, so that they are known again after a lost answer. */
+export const newEntry = () => (Date.now() * 10 + Math.floor(Math.random() * 10)) * IDS_OF_ENTRY;
+
+export const isOfEntry = (id: number, entry: number): boolean => id >= entry && id < entry + IDS_OF_ENTRY;
+
 export const newDraft = ({ hari = 'Senin', jam_ke, kelas = '' }: Partial<SlotPlace>): SlotDraft => ({
   hari,
   jam_ke: jam_ke ?? null,

@@ -14,7 +14,7 @@ import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { TextField } from '@/ui/TextField';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { HomeworkTask } from '../shared/homework';
-import { saveVerifikasi } from './mutations';
+import { type Finding, saveVerifikasi } from './mutations';
 import type { HomeworkSignOff } from './queries';
 import { type SignOffFilter, shownSignOffs, UNCHECKED, type Verdict } from './signOffs';
 import { handleIngatkanSiswa } from './verifikasiActions';
@@ -39,7 +39,7 @@ const buttonsOf = (id: string) => document.querySelector(`#paraf-${CSS.escape(id
 
 /** The pupils with their parents' signature, the verdict on the book, and a note. */
 export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps) {
-  const [notes, setNotes] = useState<Record<string, string>>({});
+  const [notes, setNotes] = useState<Record<string, Finding>>({});
   const [saved, setSaved] = useState<string | null>(null);
   const [reminded, setReminded] = useState<string | null>(null);
   const [leaving, setLeaving] = useState<HomeworkSignOff | null>(null);
@@ -51,14 +51,19 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     filter,
   );
 
-  async function save(id: string, check: { status?: Verdict; catatan?: string }): Promise<boolean> {
+  async function save(signOff: HomeworkSignOff, check: Finding): Promise<boolean> {
+    const { id } = signOff;
     try {
-      await saveVerifikasi(tugas, { id, ...check });
+      await saveVerifikasi(tugas, signOff, check);
     } catch (error) {
       const text = messageOf(error) || 'Gagal memperbarui status verifikasi.';
       void dialogService.fire('Gagal Menyimpan', text, 'error');
       return false;
     }
+    // From now on the field follows what is stored, unless somebody has typed on.
+    setNotes(({ [id]: note, ...others }) =>
+      note && note.catatan !== check.catatan ? { ...others, [id]: note } : others,
+    );
     setSaved(id);
     setTimeout(() => setSaved(last => (last === id ? null : last)), SAVED_MS);
     return true;
@@ -68,7 +73,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     buzz();
     const top = buttonsOf(signOff.id)?.getBoundingClientRect().top ?? 0;
     const wasUnchecked = signOff.status_guru === UNCHECKED;
-    const isSaved = await save(signOff.id, { status, catatan: notes[signOff.id] });
+    const isSaved = await save(signOff, { status, ...notes[signOff.id] });
     if (!isSaved || !wasUnchecked) return;
     if (filter === 'belum') {
       // The next pupil slides under the thumb: a second tap must not judge a stranger.
@@ -84,8 +89,8 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     if (next && top > 0 && !isWide) scrollToHeight(buttonsOf(next.id), top);
   }
 
-  const saveNote = ({ id, catatan_guru }: HomeworkSignOff) =>
-    void save(id, { catatan: notes[id] ?? catatan_guru ?? '' });
+  const saveNote = (signOff: HomeworkSignOff) =>
+    void save(signOff, notes[signOff.id] ?? { catatan: signOff.catatan_guru ?? '', filledFrom: signOff });
 
   async function remind({ siswa_nis, siswa }: HomeworkSignOff): Promise<void> {
     await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa', () => setReminded(siswa_nis));
@@ -161,8 +166,11 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
                   aria-label={`Catatan untuk ${name}`}
                   placeholder={isWide ? 'Ketik catatan & Enter...' : 'Catatan untuk siswa/ortu...'}
                   enterKeyHint="done"
-                  value={notes[id] ?? signOff.catatan_guru ?? ''}
-                  onChange={note => setNotes({ ...notes, [id]: note })}
+                  value={notes[id]?.catatan ?? signOff.catatan_guru ?? ''}
+                  onChange={catatan => {
+                    const { catatan_guru } = signOff;
+                    setNotes({ ...notes, [id]: { filledFrom: { catatan_guru }, ...notes[id], catatan } });
+                  }}
                   className="flex-1"
                 />
                 <IconButton

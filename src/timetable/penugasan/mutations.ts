@@ -3,10 +3,11 @@ import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows } from '@/core/backend/writes';
+import { storeRows, updateRow } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import type { HomeworkTask } from '../shared/homework';
 import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
+import { UNCHECKED, type Verdict } from './signOffs';
 
 const refresh = (...queryKeys: string[][]) =>
   Promise.all(queryKeys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
@@ -37,36 +38,56 @@ export async function deleteHomework({ id, id_sekolah }: HomeworkTask): Promise<
 /** The same teacher may have deleted it on another device. */
 const GONE = 'Tugas ini sudah dihapus, atau tidak dapat diperiksa oleh akun Anda. Kembali ke daftar tugas.';
 
-/** The rows that a check has changed; a list that names a deleted item is read again. */
-function checkedRows<Row>(reply: Parameters<typeof changedRows<Row>>[0]): Row[] {
-  if (!reply.error && !reply.data?.length) void refresh([HOMEWORK], [SIGN_OFF_STATS]);
-  return changedRows(reply, GONE);
-}
-
 /** What isn't given stays as it is stored: the verdict may come from the phone, the note from the laptop. */
-interface Check {
-  id: string;
-  status?: string;
+export interface Finding {
+  status?: Verdict;
   catatan?: string;
+  /** What the note's field said when somebody began to type. */
+  filledFrom?: Pick<HomeworkSignOff, 'catatan_guru'>;
 }
 
-/** Stores what the teacher found in one book; the parents hear of a verdict. */
-export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }: Check): Promise<void> {
-  const change = supabase
-    .from('tugas_konfirmasi_ortu')
-    .update({
-      status_guru: status,
-      verified_at: new Date().toISOString(),
-      ...(catatan !== undefined && { catatan_guru: catatan.trim() }),
-    })
-    .eq('id', id)
-    .eq('id_sekolah', task.id_sekolah);
-  const [row] = checkedRows(await change.select());
-  if (row!.status_guru !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
-  // The answer is at hand: the next book need not wait for the whole list.
-  queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
-    all?.map(signOff => (signOff.id === id ? { ...signOff, ...row } : signOff)),
+async function storeCheck(
+  { id_sekolah }: HomeworkTask,
+  seen: HomeworkSignOff,
+  { status, catatan, filledFrom }: Finding,
+): Promise<HomeworkSignOff> {
+  const change = {
+    ...(status && { status_guru: status }),
+    ...(catatan !== undefined && { catatan_guru: catatan.trim() }),
+  };
+  const onlyIf = status && { status_guru: seen.status_guru };
+  const verified_at = new Date().toISOString();
+  await updateRow(
+    'tugas_konfirmasi_ortu',
+    { id: seen.id, id_sekolah },
+    { ...change, verified_at },
+    { onlyIf, filledFrom, gone: GONE },
   );
+  return { ...seen, ...change };
+}
+
+/** What is being stored for each book: a second press waits for the first, and builds on it. */
+const underWay = new Map<string, Promise<HomeworkSignOff>>();
+
+/** Stores what the teacher found in one book, as it was `shown`; the parents hear of a verdict. */
+export async function saveVerifikasi(
+  task: HomeworkTask,
+  shown: HomeworkSignOff,
+  check: Finding,
+): Promise<void> {
+  const { id } = shown;
+  const saving = (underWay.get(id) ?? Promise.resolve(shown)).then(seen => storeCheck(task, seen, check));
+  underWay.set(id, saving);
+  const stored = await saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
+  // The answer is at hand: the next book need not wait for the whole list.
+  const { status_guru, catatan_guru } = stored;
+  queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
+    all?.map(signOff => (signOff.id === id ? { ...signOff, status_guru, catatan_guru } : signOff)),
+  );
+  if (status_guru !== UNCHECKED) {
+    const { siswa: _, ...row } = stored;
+    void notifyParents('tugas_konfirmasi_ortu', [row], 'UPDATE');
+  }
   void refresh([SIGN_OFF_STATS]);
 }
 
@@ -76,8 +97,11 @@ export async function markAllComplete(task: HomeworkTask, ids: readonly string[]
     .update({ status_guru: 'lengkap', verified_at: new Date().toISOString() })
     .in('id', ids)
     .eq('id_sekolah', task.id_sekolah);
-  checkedRows(await change.select('id'));
-  await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS]);
+  try {
+    changedRows(await change.select('id'), GONE);
+  } finally {
+    await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS], [HOMEWORK]);
+  }
 }
 
 /** Reminds all parents who have not signed, or those of one pupil. Resolves to what the server says about it. */

@@ -3,7 +3,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { type HomeworkFilter, NO_FILTER } from './homeworkList';
-import { homeworkFigures, homeworkTasks } from './queries';
+import { homeworkFigures, homeworkTasks, signOffsOf } from './queries';
 
 const session = vi.hoisted(() => ({ client: null as unknown }));
 vi.mock('@/core/backend/client', () => ({
@@ -50,4 +50,12 @@ it('counts all homework of a class, whatever is searched for, and nobody else’
   const filter = { ...NO_FILTER, kelas: 'X-2', cari: 'Rangkuman' };
   const figures = await queryClient.fetchQuery(homeworkFigures(user('guru'), filter));
   expect(figures).toMatchObject({ total: 2, aktif: 0 });
+});
+
+it('calls the books in the order of the roll', async () => {
+  await school.db.pg.exec(`
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Citra', 'X-9'), ('A', '2', 'ayu', 'X-9'), ('A', '3', 'Bima', 'X-9');
+    insert into tugas_pr (id, id_sekolah, kelas_id, judul) values ('${ANI}', 'A', 'X-9', 'PR')`);
+  const books = await queryClient.fetchQuery(signOffsOf({ id: ANI, id_sekolah: 'A' }));
+  expect(books.map(({ siswa }) => siswa?.nama)).toEqual(['ayu', 'Bima', 'Citra']);
 });

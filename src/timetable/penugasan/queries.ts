@@ -7,7 +7,7 @@ import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { ownRows } from '@/core/lib/ownRows';
 import { subjectKey } from '@/core/lib/subjects';
-import { comparePlain } from '@/core/lib/text';
+import { compareNatural, comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -163,10 +163,19 @@ export const signOffStats = ({ id_sekolah }: SessionUser, tasks: readonly Homewo
 type Tables = Database['public']['Tables'];
 
 /** A parent's signature under one piece of homework, and what the teacher found in the book. */
-export type HomeworkSignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
+export type HomeworkSignOff = Omit<Tables['tugas_konfirmasi_ortu']['Row'], 'verified_at'> & {
   /** Null when the school has no such student any more. */
   siswa: Pick<Tables['siswa']['Row'], 'nis' | 'nama' | 'kelas'> | null;
 };
+
+const SIGN_OFF =
+  'id,id_sekolah,tugas_id,siswa_nis,is_confirmed,confirmed_at,catatan_ortu,status_guru,catatan_guru,created_at';
+
+/** Books lie on the desk as the class is called; a pupil who has no record any more comes last. */
+const asOnRoll = (a: HomeworkSignOff, b: HomeworkSignOff): number =>
+  Number(!a.siswa) - Number(!b.siswa) ||
+  compareNatural(a.siswa?.nama ?? '', b.siswa?.nama ?? '') ||
+  comparePlain(a.siswa_nis, b.siswa_nis);
 
 export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sekolah'>) =>
   queryOptions({
@@ -175,11 +184,9 @@ export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sek
       rowsOf(
         await supabase
           .from('tugas_konfirmasi_ortu')
-          .select('*,siswa(nis,nama,kelas)')
+          .select(`${SIGN_OFF},siswa(nis,nama,kelas)`)
           .eq('tugas_id', id)
           .eq('id_sekolah', id_sekolah)
-          .order('created_at')
-          .order('id')
           .overrideTypes<HomeworkSignOff[], { merge: false }>(),
-      ),
+      ).sort(asOnRoll),
   });

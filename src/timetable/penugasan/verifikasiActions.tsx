@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { dialogService, isStillTrue } from '@/core/app/dialogService';
 import type { DialogIcon } from '@/core/app/dialogStore';
 import { messageOf } from '@/core/lib/text';
 import type { HomeworkTask } from '../shared/homework';
 import { markAllComplete, remindParents } from './mutations';
-import type { HomeworkSignOff } from './queries';
+import { type HomeworkSignOff, signOffsOf } from './queries';
 
 async function ask(title: string, text: ReactNode, confirmButtonText: string): Promise<boolean> {
   const { isConfirmed } = await dialogService.fire({
@@ -38,6 +38,8 @@ export async function handleTandaiSemuaLengkap(
   }
   const question = `Tandai ${open.length} siswa sekaligus sebagai 'Buku Lengkap'?`;
   if (!(await ask('Verifikasi Cepat di Kelas', question, 'Ya, Tandai Lengkap'))) return;
+  // Another device may have judged some of these books meanwhile.
+  if (!(await isStillTrue(undefined, [signOffsOf(tugas).queryKey]))) return;
   onStart();
   try {
     await markAllComplete(

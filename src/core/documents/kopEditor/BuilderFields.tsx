@@ -51,7 +51,7 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
               )}
             </div>
             <div className="flex justify-center gap-1">
-              <ImageChooser label={label} onImage={image => onChange({ [field]: image })}>
+              <ImageChooser label={label} isLogo onImage={image => onChange({ [field]: image })}>
                 {open => (
                   <Button icon={ImageUp} onClick={open}>
                     {upload}

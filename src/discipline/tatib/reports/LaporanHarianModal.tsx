@@ -1,12 +1,11 @@
-import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
-import { masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
+import { useLetterhead } from '@/core/documents/useLetterhead';
 import { clockWithPoint } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
@@ -52,7 +51,7 @@ interface LaporanHarianModalProps {
 /** The day's cases on paper, or as a message to the staff. */
 export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalProps) {
   const feed = useTodayFeed(user.id_sekolah, today);
-  const kop = useQuery(masterKop(user.id_sekolah));
+  const kop = useLetterhead(user.id_sekolah);
   const { appName, poweredBy, appDescription } = useBranding();
   const [kelas, setKelas] = useState(ALL_CLASSES);
   const items = feed.data ?? [];
