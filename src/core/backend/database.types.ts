@@ -3317,6 +3317,21 @@ export type Database = {
         };
         Returns: Json;
       };
+      presensi_hari: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari: string;
+          p_sampai: string;
+        };
+        Returns: {
+          hari: string;
+          nis: string;
+          nama: string;
+          kelas: string;
+          huruf: string;
+          pelajaran: boolean;
+        }[];
+      };
       presensi_harian: {
         Args: {
           p_id_sekolah: string;
@@ -3581,6 +3596,10 @@ export type Database = {
           nis: string;
           status: string;
         }[];
+      };
+      topik_asisten: {
+        Args: never;
+        Returns: string[];
       };
       tugas_menunggu: {
         Args: {
