@@ -2,6 +2,7 @@ import { callFunction } from '@/core/backend/functions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { BriefingMood, NeloBriefing } from '../briefing/briefing';
 import type { NeloLensResolution, NeloRole } from '../shared/neloRoleAccess';
+import { recordedGender } from './sapaan';
 
 export interface NeloChatMessage {
   id: string;
@@ -62,7 +63,7 @@ export function chatRequest(
     waliKelas: user.wali_kelas || user.waliKelas || '',
     targetKelas,
     idSekolah: String(user.id_sekolah ?? ''),
-    userGender: user.gender || user.jk || '',
+    userGender: recordedGender(user.gender, user.jk),
     scopedContext: context,
   };
 }
