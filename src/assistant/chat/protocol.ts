@@ -12,6 +12,8 @@ export interface NeloChatMessage {
   /** "07.45" */
   timestamp: string;
   engine?: string;
+  /** What an answer was given to. */
+  request?: ChatRequest;
 }
 
 /** What the assistant is told of the day: the briefing's words, and none of the rows behind them. */
@@ -68,12 +70,14 @@ export function chatRequest(
   };
 }
 
+export type ChatRequest = ReturnType<typeof chatRequest>;
+
 const NO_ANSWER = 'Maaf, saya tidak dapat memproses jawaban saat ini. Silakan coba lagi.';
 const TROUBLE = 'Maaf, terjadi kendala saat menghubungkan ke asisten Nelo';
 
 /** The assistant's answer, or what went wrong in its place: every question gets one. */
 export async function askNelo(
-  request: ReturnType<typeof chatRequest>,
+  request: ChatRequest,
 ): Promise<{ content: string; engine?: string; isFailure?: boolean }> {
   const { ok, status, data, error } = await callFunction<{ reply?: string; engine?: string }>(
     'chat-nelo',

@@ -13,8 +13,7 @@ let shownAt = 0;
  */
 export type RestsOn = readonly QueryKey[];
 
-const isInSight = (query: Query) =>
-  query.isActive() && query.state.data !== undefined && !query.meta?.isAroundTheWork;
+const isInSight = (query: Query) => query.isActive() && query.state.data !== undefined;
 
 /** A request that begins on a lost line waits for the next one, without an end. */
 function whileOnline(work: Promise<unknown>): Promise<unknown> {
@@ -40,7 +39,7 @@ export async function readAnew(restsOn?: RestsOn): Promise<'same' | 'changed' | 
   const cache = queryClient.getQueryCache();
   const inSight = restsOn
     ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
-    : cache.findAll({ predicate: isInSight });
+    : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
   const seen = inSight.map(query => ({ query, before: query.state.data }));
   const failures: unknown[] = [];
   await whileOnline(
