@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { todayWib } from '../src/core/lib/dates.ts';
+import { addDays, todayWib } from '../src/core/lib/dates.ts';
 import { SISWA_LEAVING_STATUSES } from '../src/core/lib/students.ts';
 import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
@@ -324,6 +324,33 @@ describe('students', () => {
       expect((await remove(student)).data, table).toEqual([]);
       expect((await remove(teacher)).data, table).toHaveLength(1);
     }
+  });
+
+  it('read of nobody else why he was excused', async () => {
+    const [student, teacher] = [await school.as('71'), await school.as('ustaz')];
+    const row = (nis: string, status: string, tanggal: string) => ({ ...MINE, nis, tanggal, sesi: 'Dhuha', status });
+    const earlier = addDays(todayWib(), -2);
+    await school.db.pg.query(
+      'insert into log_sholat select * from jsonb_populate_recordset(null::log_sholat, $1)',
+      [
+        [row('71', 'Sakit', earlier), row('72', "Udzur Syar'i", earlier), row('73', 'Sakit', earlier), row('74', 'Alpha', earlier)].map(
+          one => ({ ...one, updated_at: new Date() }),
+        ),
+      ],
+    );
+    const seen = async (client: Client) => {
+      const { data } = await client.from('log_sholat').select('nis').eq('tanggal', earlier).order('nis');
+      const { data: recap } = await client.rpc('rekap_sholat', { p_id_sekolah: MINE.id_sekolah, p_mulai: earlier });
+      return [data, recap].map(rows => rows!.map(({ nis }) => nis).join());
+    };
+    expect(await seen(student)).toEqual(['71,74', '71,74']);
+    expect(await seen(teacher)).toEqual(['71,72,73,74', '71,72,73,74']);
+    // Whoever keeps today's book notes an excuse, and may correct it.
+    for (const status of ["Udzur Syar'i", 'Hadir']) {
+      const noted = student.from('log_sholat').upsert(row('72', status, todayWib())).select('nis');
+      expect((await noted).error).toBeNull();
+    }
+    await school.db.pg.exec('delete from log_sholat');
   });
 
   it('keep no more than their phones’ addresses in their account', async () => {

@@ -519,6 +519,9 @@ create function rekap_sholat(
   p_sampai text default null
 ) returns table (nis text, nama_siswa text, kelas text, harian jsonb)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+declare
+  staf constant boolean := akses.punya('staf');
+  saya constant text := akses.nis_saya();
 begin
   perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
   return query
@@ -533,6 +536,8 @@ begin
         and (p_sesi is null or sholat.sesi = p_sesi)
         and (p_mulai is null or sholat.tanggal >= p_mulai)
         and (p_sampai is null or sholat.tanggal <= p_sampai)
+        -- Students are told of nobody else's excuses.
+        and (staf or sholat.nis = saya or coalesce(sholat.status, '') !~ '^(Sakit|Udzur)')
       group by sholat.nis, sholat.tanggal
     )
     select hari.nis,
