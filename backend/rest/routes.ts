@@ -211,8 +211,12 @@ async function writeRows(
     return { status, body: null, contentRange: `*/${wantsCount ? (affectedRows ?? 0) : '*'}` };
   }
   const columns = selectOf(catalog, sourceOf(relation), 't', query.get('select'), values);
+  // A caller may write rows of which some columns are closed to him.
+  const asked = query.get('select')?.split(',') ?? ['*'];
+  const isPlain = asked.every(name => relation.columns.has(name));
+  const returned = isPlain ? asked.map(name => `t.${ident(name)}`).join(', ') : 't.*';
   const { rows } = await run<Found>(
-    `with changed as (${statement} returning t.*)
+    `with changed as (${statement} returning ${returned})
      select coalesce(json_agg(row_to_json(s)), '[]')::text as body, count(*)::int as count from (select ${columns} from changed t) s`,
     values.list,
   );

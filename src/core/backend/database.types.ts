@@ -3554,6 +3554,13 @@ export type Database = {
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
+      siswa_berarsip: {
+        Args: {
+          p_id_sekolah: string;
+          p_nis?: string[];
+        };
+        Returns: Database["public"]["Tables"]["siswa"]["Row"][];
+      };
       siswa_tidak_hadir: {
         Args: {
           p_id_sekolah: string;
