@@ -81,10 +81,13 @@ export const auditTrail = (idSekolah: string) =>
 
 /** Every student and every member of staff of the school. Without one of both there is no backup. */
 export async function readBackup(idSekolah: string): Promise<SheetTask[]> {
+  const all = supabase.rpc('siswa_berarsip', { p_id_sekolah: idSekolah }, READING);
   const [students, staff] = await Promise.all([
-    supabaseFetchAll(supabase.rpc('siswa_berarsip', { p_id_sekolah: idSekolah }, READING).order('id')),
-    supabaseFetchAll(supabase.from('pegawai').select('*').eq('id_sekolah', idSekolah).order('id')),
-  ]).then(replies => replies.map(reply => rowsOf<object>(reply)));
+    supabaseFetchAll(all.order('id')).then(rowsOf<object>),
+    supabaseFetchAll(supabase.from('pegawai').select('*').eq('id_sekolah', idSekolah).order('id')).then(
+      rowsOf<object>,
+    ),
+  ]);
   const sheets = [
     students.length > 0 && backupSheet('Data Siswa', students),
     staff.length > 0 && backupSheet('Data Pegawai', staff),
