@@ -54,18 +54,6 @@ test('a homeroom teacher turns answers about the own class into an alert, a mess
 
   await ask('Buatkan pesan untuk orang tuanya');
   const message = answer.getByRole('region', { name: 'Notifikasi WhatsApp Wali Murid' });
-  await expect(message).toContainText('Kami ingin berbincang');
-  // A colleague corrects what the parents are about to be told.
-  const { rows } = await school.db.pg.query<{ nis: string }>(
-    "select nis from siswa where kelas = 'XI-IPA-1' and strpos($1, nama) > 0 order by length(nama) desc limit 1",
-    [await message.innerText()],
-  );
-  await school.db.pg.query("update absensi set status = 'Hadir' where nis = $1", [rows[0]!.nis]);
-  await school.db.pg.query('update nilai set skor = 91 where nis = $1', [rows[0]!.nis]);
-  await message.getByRole('button', { name: 'Buka WhatsApp' }).click();
-  await expect(page.getByText('Data Baru Saja Berubah')).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await expect(message).not.toContainText('Kami ingin berbincang');
   // What a person will be held to stands on the card word for word.
   await expect(message).toContainText(await sentBy(message, 'Buka WhatsApp'));
 
@@ -86,6 +74,26 @@ test('a homeroom teacher turns answers about the own class into an alert, a mess
   await expect(chat).toBeHidden();
   await page.getByTitle('Tanya Nelo AI').click();
   await expect(answer).toContainText('di bawah KKM');
+});
+
+test('parents hear nothing that was corrected since the assistant wrote it', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await signIn('walikelas');
+  await page.getByTitle('Tanya Nelo AI').click();
+  await page.getByLabel('Pertanyaan', { exact: true }).fill('Buatkan pesan untuk orang tua');
+  await page.keyboard.press('Enter');
+  const message = page.getByRole('region', { name: 'Notifikasi WhatsApp Wali Murid' });
+  await expect(message).toContainText('Kami ingin berbincang');
+  const child = await message.getByText(/^Siswa: /).textContent();
+  const known = 'select nis from siswa where strpos($1, nama) > 0';
+  await school.db.pg.query(`update absensi set status = 'Hadir' where nis in (${known})`, [child]);
+  await school.db.pg.query(`update nilai set skor = 91 where nis in (${known})`, [child]);
+  await message.getByRole('button', { name: 'Buka WhatsApp' }).click();
+  await expect(page.getByText('Data Baru Saja Berubah')).toBeVisible();
+  await expect(message).not.toContainText(child!);
 });
 
 /** A figure of each one's day as the assistant says it, from what the account itself may read. */
