@@ -93,7 +93,7 @@ test('parents hear nothing that was corrected since the assistant wrote it', asy
   await school.db.pg.query(`update nilai set skor = 91 where nis in (${known})`, [child]);
   await message.getByRole('button', { name: 'Buka WhatsApp' }).click();
   await expect(page.getByText('Data Baru Saja Berubah')).toBeVisible();
-  await expect(message).not.toContainText(child!);
+  await expect(page.getByText(child!)).toBeHidden();
 });
 
 /** A figure of each one's day as the assistant says it, from what the account itself may read. */
