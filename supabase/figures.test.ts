@@ -469,6 +469,7 @@ describe('are told to', () => {
     ['kelas_sekolah', {}, STAFF],
     ['mapel_kelas', {}, STAFF],
     ['presensi_harian', YEAR, STAFF],
+    ['presensi_hari', { p_dari: '', p_sampai: '' }, 'kepsek guru piket tatib'],
     ['presensi_siswa', { ...YEAR, p_nis: [] }, STAFF],
     ['ringkas_presensi', { p_tanggal: [] }, STAFF],
     ['presensi_sehari', { p_tanggal: '' }, STAFF],

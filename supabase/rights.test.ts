@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { todayWib } from '../src/core/lib/dates.ts';
+import { addDays, todayWib } from '../src/core/lib/dates.ts';
 import { SISWA_LEAVING_STATUSES } from '../src/core/lib/students.ts';
 import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
@@ -340,6 +340,75 @@ describe('students', () => {
       expect((await remove(student)).data, table).toEqual([]);
       expect((await remove(teacher)).data, table).toHaveLength(1);
     }
+  });
+
+  it('leave what homeroom teachers hand over to those who look after children', async () => {
+    await school.db.pg.exec(`
+      insert into akun (username, id_sekolah, nama, role) values ('loket', 'ASRAMA', 'Loket', 'kasir'), ('gudang', 'ASRAMA', 'Gudang', 'sarpras');
+      update siswa set arsip_akademik = '{"__estafet_draft": {"catatan_serah_terima": "Rahasia"}}' where id_sekolah = 'ASRAMA'`);
+    const own = { p_id_sekolah: 'ASRAMA' };
+    const told = [];
+    for (const who of ['ustaz', 'kantor', 'loket', 'gudang', '71']) {
+      const client = await school.as(who);
+      const replies = await Promise.all([
+        client.from('siswa').select('arsip_akademik'),
+        client.from('siswa').select(),
+        client.rpc('siswa_berarsip', { ...own, p_nis: ['71'] }),
+        client.rpc('anggota_kelas', { ...own, p_tahun_ajaran: '2026/2027', p_semester: 'Ganjil' }),
+      ]);
+      const names = (await client.from('siswa').select('nis,nama,kelas')).data?.length;
+      told.push([who, names, replies.map(({ data }) => JSON.stringify(data).includes('Rahasia'))]);
+    }
+    expect(told).toEqual([
+      ['ustaz', 2, [false, false, true, true]],
+      ['kantor', 2, [false, false, true, true]],
+      ['loket', 2, [false, false, false, false]],
+      ['gudang', 2, [false, false, false, false]],
+      ['71', 0, [false, false, false, false]],
+    ]);
+    await school.db.pg.exec("update siswa set arsip_akademik = null where id_sekolah = 'ASRAMA'");
+  });
+
+  it('read of nobody else why he was excused', async () => {
+    const [student, teacher] = [await school.as('71'), await school.as('ustaz')];
+    const row = (nis: string, status: string, tanggal: string) => ({
+      ...MINE,
+      nis,
+      tanggal,
+      sesi: 'Dhuha',
+      status,
+    });
+    const earlier = addDays(todayWib(), -2);
+    await school.db.pg.query(
+      'insert into log_sholat select * from jsonb_populate_recordset(null::log_sholat, $1)',
+      [
+        [
+          row('71', 'Sakit', earlier),
+          row('72', "Udzur Syar'i", earlier),
+          row('73', 'Sakit', earlier),
+          row('74', 'Alpha', earlier),
+        ].map(one => ({ ...one, updated_at: new Date() })),
+      ],
+    );
+    const seen = async (client: Client) => {
+      const { data } = await client.from('log_sholat').select('nis').eq('tanggal', earlier).order('nis');
+      const { data: recap } = await client.rpc('rekap_sholat', {
+        p_id_sekolah: MINE.id_sekolah,
+        p_mulai: earlier,
+      });
+      return [data, recap].map(rows => rows!.map(({ nis }) => nis).join());
+    };
+    expect(await seen(student)).toEqual(['71,74', '71,74']);
+    expect(await seen(teacher)).toEqual(['71,72,73,74', '71,72,73,74']);
+    // Whoever keeps today's book notes an excuse, and may correct it.
+    for (const status of ["Udzur Syar'i", 'Hadir']) {
+      const noted = student
+        .from('log_sholat')
+        .upsert(row('72', status, todayWib()))
+        .select('nis');
+      expect((await noted).error).toBeNull();
+    }
+    await school.db.pg.exec('delete from log_sholat');
   });
 
   it('keep no more than their phones’ addresses in their account', async () => {

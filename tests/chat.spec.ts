@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { todayWib } from '../src/core/lib/dates.ts';
 import type { Client } from './harness.ts';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
@@ -40,18 +41,21 @@ test('a homeroom teacher turns answers about the own class into an alert, a mess
   await ask('Siapa yang perlu perhatian?');
   const alarm = answer.getByRole('region', { name: 'Radar Siswa Butuh Pendampingan' }).first();
   await expect(alarm).toContainText('Faktor Risiko');
-  await expect(alarm.getByRole('link')).toHaveAttribute(
-    'href',
-    new RegExp(`/${await parentOf(await alarm.innerText())}\\?text=\\w`),
-  );
+  await page.context().route(/whatsapp|wa\.me/, route => route.fulfill({ body: '' }));
+  const sentBy = async (card: Locator, name: string) => {
+    const opened = page.waitForEvent('popup');
+    await card.getByRole('button', { name }).click();
+    await (await opened).waitForURL(/text=/);
+    const { pathname, searchParams } = new URL((await opened).url());
+    expect(pathname).toBe(`/${await parentOf(await card.innerText())}`);
+    return searchParams.get('text')!;
+  };
+  expect(await sentBy(alarm, 'Hubungi Orang Tua Siswa via WhatsApp')).toContain('ananda');
 
   await ask('Buatkan pesan untuk orang tuanya');
   const message = answer.getByRole('region', { name: 'Notifikasi WhatsApp Wali Murid' });
-  const link = message.getByRole('link', { name: 'Buka WhatsApp' });
-  const href = new URL((await link.getAttribute('href'))!);
-  expect(href.pathname).toBe(`/${await parentOf(await message.innerText())}`);
   // What a person will be held to stands on the card word for word.
-  await expect(message).toContainText(href.searchParams.get('text')!);
+  await expect(message).toContainText(await sentBy(message, 'Buka WhatsApp'));
 
   await chat.getByRole('button', { name: /Siswa Remedial/ }).click();
   const offer = answer.getByRole('region', { name: 'Surat Pemberitahuan Remedial' }).first();
@@ -70,6 +74,26 @@ test('a homeroom teacher turns answers about the own class into an alert, a mess
   await expect(chat).toBeHidden();
   await page.getByTitle('Tanya Nelo AI').click();
   await expect(answer).toContainText('di bawah KKM');
+});
+
+test('parents hear nothing that was corrected since the assistant wrote it', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await signIn('walikelas');
+  await page.getByTitle('Tanya Nelo AI').click();
+  await page.getByLabel('Pertanyaan', { exact: true }).fill('Buatkan pesan untuk orang tua');
+  await page.keyboard.press('Enter');
+  const message = page.getByRole('region', { name: 'Notifikasi WhatsApp Wali Murid' });
+  await expect(message).toContainText('Kami ingin berbincang');
+  const child = await message.getByText(/^Siswa: /).textContent();
+  const known = 'select nis from siswa where strpos($1, nama) > 0';
+  await school.db.pg.query(`update absensi set status = 'Hadir' where nis in (${known})`, [child]);
+  await school.db.pg.query(`update nilai set skor = 91 where nis in (${known})`, [child]);
+  await message.getByRole('button', { name: 'Buka WhatsApp' }).click();
+  await expect(page.getByText('Data Baru Saja Berubah')).toBeVisible();
+  await expect(page.getByText(child!)).toBeHidden();
 });
 
 /** A figure of each one's day as the assistant says it, from what the account itself may read. */

@@ -468,8 +468,8 @@ describe('a refusal tells its reason', () => {
 
   it('and shows rows that the caller may not see as none', async () => {
     const stranger = clientOf('stranger').from('siswa');
-    expect((await stranger.select()).data).toEqual([]);
-    expect((await stranger.update({ nama: 'x' }).eq('nis', '1').select()).data).toEqual([]);
+    expect((await stranger.select('nis')).data).toEqual([]);
+    expect((await stranger.update({ nama: 'x' }).eq('nis', '1').select('nis')).data).toEqual([]);
   });
 });
 

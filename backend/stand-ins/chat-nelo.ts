@@ -14,8 +14,22 @@ import {
 import { concernMessage, evaluationMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
 import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
+import { inFull, isOfOtherDays } from './asked.ts';
 import { sampleQuestions } from './sample-questions.ts';
-import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } from './school-answers.ts';
+import {
+  type Answer,
+  bullets,
+  classesOf,
+  firstOf,
+  fromRecords,
+  hasMarks,
+  isOfColleagues,
+  noMarks,
+  ONLY_TODAY,
+  type Question,
+  type Topic,
+  taughtBy,
+} from './school-answers.ts';
 
 interface Child {
   nis: string;
@@ -35,7 +49,7 @@ interface Student extends Child {
 
 /**
  * The students of some classes ($2, null for all) who need attention this semester: unexcused absences, or a mark below the school's
- * pass mark, for a subject teacher ($3) in the own lessons alone. Read with the caller's rights.
+ * pass mark, for a subject teacher in the own lessons alone ($3 and $4, null for all). Read with the caller's rights.
  */
 const IN_NEED = `
   with periode as (
@@ -44,24 +58,27 @@ const IN_NEED = `
     from config where id_sekolah = $1),
   cakupan as (
     select coalesce($2::text[], array(select distinct kelas from siswa where id_sekolah = $1 and kelas <> '')) as kelas),
-  ampu as (
-    select distinct kelas, lower(btrim(mapel)) as mapel
-    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
+  anak as (
+    select nis, siswa.kelas from siswa, cakupan where id_sekolah = $1 and siswa.kelas = any (cakupan.kelas)),
+  -- Marks of whoever has changed class stand under the former one.
+  asal as (
+    select kelas from anak union
+    select nilai.kelas from periode join nilai using (id_sekolah, tahun_ajaran, semester) join anak using (nis)),
   kurang as (
-    select distinct on (nis) nis, mapel, skor
-    from periode, cakupan, get_guru_tugas_kosong($1, tahun_ajaran, semester, cakupan.kelas, kkm) as nilai
-    where skor > 0 and ($3::text is null or (nilai.kelas, lower(btrim(mapel))) in (select kelas, mapel from ampu))
-    order by nis, skor, mapel),
+    select distinct on (anak.nis) anak.nis, mapel, skor
+    from periode, get_guru_tugas_kosong($1, tahun_ajaran, semester, array(select kelas from asal), kkm) as nilai
+    join anak on anak.nis = nilai.nis
+    where skor > 0 and ($3::text[] is null or (anak.kelas, kunci_mapel) in (select * from unnest($3, $4::text[])))
+    order by anak.nis, skor, mapel),
   bolos as (
     -- Days as the homeroom page counts them: whoever was in another lesson, or is known to be ill or on leave, has an excuse.
     select catatan.nis, (
       select count(*)::int from jsonb_each_text(catatan.hari) as hari (tanggal, huruf) where huruf ~ 'A' and huruf !~ '[HTSI]'
     ) as alpha
-    from periode, cakupan, presensi_harian($1, tahun_ajaran, semester, null, array(
-      select nis from siswa where id_sekolah = $1 and siswa.kelas = any (cakupan.kelas))) as catatan)
+    from periode, presensi_harian($1, tahun_ajaran, semester, null, array(select nis from anak)) as catatan)
   select ${CHILD}, coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
-  from siswa s left join kurang using (nis) left join bolos using (nis)
-  where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
+  from siswa s join anak using (nis, kelas) left join kurang using (nis) left join bolos using (nis)
+  where s.id_sekolah = $1 and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
   order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
 
 const action = (type: string, values: Record<string, string | number | null>) =>
@@ -82,8 +99,8 @@ const parentOf = ({ nama, ortu }: Child) => ortu ?? `Orang tua ${nama}`;
 
 const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
 const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
-const ABSENCE = /bolos|alpha|alpa\b|absen|tanpa keterangan/i;
-const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|alpha|alpa\b/i;
+const ABSENCE = /bolos|\bal(?:pa|pha|fa)\b|absen|tanpa keterangan/i;
+const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|\bal(?:pa|pha|fa)\b|sering/i;
 const SHOWN = 3;
 /** Days without an excuse in a semester. */
 const OFTEN = 3;
@@ -127,7 +144,7 @@ async function namedChildren(question: Question, name: readonly string[]): Promi
 
 /** A message or letter to the parents of the child that the question names; null when it names none. */
 async function toParentsOf(question: Question, sender: Sender): Promise<string | null> {
-  const { text, lens, tx, school, username } = question;
+  const { text, lens, tx, school } = question;
   const isLetter = LETTER.test(text) && !/pesan|\bwa\b|whatsapp/i.test(text);
   if (!isLetter && !MESSAGE.test(text)) return null;
   const name = addressedName(question);
@@ -141,7 +158,8 @@ async function toParentsOf(question: Question, sender: Sender): Promise<string |
   }
   const { nis, nama, kelas, ortu, telp } = child;
   const isOwnClass = lens !== 'guru_mapel' || question.kelas.includes(kelas);
-  const { rows } = await tx.query<Student>(IN_NEED, [school, [kelas], isOwnClass ? null : username]);
+  const lessons = isOwnClass ? [null, null] : await taughtBy(question);
+  const { rows } = await tx.query<Student>(IN_NEED, [school, [kelas], ...lessons]);
   const student = rows.find(other => other.nis === nis);
   if (isLetter) {
     if (!student?.skor) return `${nama} tidak memiliki nilai di bawah KKM semester ini.`;
@@ -157,26 +175,23 @@ async function toParentsOf(question: Question, sender: Sender): Promise<string |
   ].join('\n');
 }
 
-/** Whom a question about single students can mean; null when it is none, or the asker has no students. */
+/** Whom a question about single students can mean; null when the asker has none. */
 async function studentsInNeed(question: Question): Promise<Student[] | null> {
-  const { text, lens, tx, school, username, kelas } = question;
-  if (![LETTER, MESSAGE, ATTENTION].some(words => words.test(text))) return null;
+  const { text, lens, tx, school, kelas } = question;
   const isOfSubject = lens === 'guru_mapel' && LETTER.test(text);
   const isCounsellor = lens === 'guru_bk';
   const classes = isOfSubject || isCounsellor || lens === 'wali_kelas' ? await classesOf(question) : kelas;
   if (classes?.length === 0) return null;
-  const { rows } = await tx.query<Student>(IN_NEED, [school, classes, isOfSubject ? username : null]);
+  const lessons = isOfSubject ? await taughtBy(question) : [null, null];
+  const { rows } = await tx.query<Student>(IN_NEED, [school, classes, ...lessons]);
   if (!isCounsellor) return rows;
   // Of a whole school, only those who stay away again and again, or whose marks are low.
   return rows.filter(({ alpha, skor }) => alpha >= OFTEN || (skor !== null && !ABSENCE.test(text)));
 }
 
-/** What is asked about single students, with a card for each; null when the question is about something else. */
-async function aboutStudents(
-  asked: Question,
-  students: readonly Student[] | null,
-  sender: Sender,
-): Promise<string | null> {
+/** What is asked about single students, with a card for each. */
+async function aboutStudents(asked: Question, sender: Sender): Promise<string | null> {
+  const students = await studentsInNeed(asked);
   if (!students) return null;
   const { text: question, lens } = asked;
   const where = lens === 'guru_bk' ? 'di sekolah' : 'di kelas Anda';
@@ -191,7 +206,6 @@ async function aboutStudents(
     ].join('\n');
   }
   const isMessage = MESSAGE.test(question);
-  if (!isMessage && !ATTENTION.test(question)) return null;
   if (students.length === 0) return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
   const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
     const { nama, kelas, ortu, telp, alpha } = student;
@@ -214,6 +228,12 @@ async function aboutStudents(
     : `${students.length} siswa ${where} perlu didampingi. Yang paling mendesak:`;
   return [said, ...cards].join('\n');
 }
+
+const aboutChildren = (sender: Sender): Answer => [
+  'siswa',
+  text => !isOfColleagues(text) && [LETTER, MESSAGE, ATTENTION].some(words => words.test(text)),
+  async question => (await toParentsOf(question, sender)) ?? aboutStudents(question, sender),
+];
 
 /** Words of nearly every question, which tell nothing of what it is about. */
 const FILLERS = new Set(
@@ -252,6 +272,7 @@ function aboutToday(question: string, given: unknown): string {
   if (!headline && figures.length === 0) {
     return 'Ringkasan hari ini belum tersedia. Coba tanyakan lagi setelah data dimuat.';
   }
+  if (isOfOtherDays(question)) return ONLY_TODAY;
   if (/lakukan|kerjakan|prioritas|saran|tindak|langkah/i.test(question) && tasks.length > 0) {
     return `Yang sebaiknya dikerjakan lebih dulu:\n${bullets(tasks)}`;
   }
@@ -266,8 +287,6 @@ function aboutToday(question: string, given: unknown): string {
   const lessons = story.filter(line => line.startsWith('Jam ke-'));
   if (/jadwal/i.test(question) && lessons.length > 0) return `Jadwal mengajar hari ini:\n${bullets(lessons)}`;
   const found = linesAbout(question, [...figures, ...story]);
-  if (/kemarin|besok|(?:minggu|pekan|bulan) (?:ini|lalu|depan)/i.test(question))
-    return 'Saya hanya memegang ringkasan hari ini. Untuk hari lain, buka halaman rekapnya.';
   if (found.length > 0) return `Dari data hari ini:\n${bullets(found)}`;
   return [
     `Data hari ini belum memuat jawabannya. Yang tercatat:`,
@@ -277,13 +296,14 @@ function aboutToday(question: string, given: unknown): string {
 
 interface Asker extends LensUser, Sender {
   kelas: string[];
+  topics: Topic[];
 }
 
 /** The caller's duties and classes as the account has them: what the page claims grants nothing. */
 async function askerOf(call: FunctionCall): Promise<Asker> {
   const { rows } = await call.db.as(call.caller, tx =>
     tx.query<Asker>(
-      `select role, mapel, wali_kelas, akses.kelas_wali() as kelas, coalesce(nullif(nama, ''), username) as sender,
+      `select role, mapel, wali_kelas, akses.kelas_wali() as kelas, topik_asisten() as topics, coalesce(nullif(nama, ''), username) as sender,
          coalesce((select nama_sekolah from sekolah where sekolah.id_sekolah = akun.id_sekolah), 'sekolah') as school
        from akun where auth_id = auth.uid()`,
     ),
@@ -300,15 +320,16 @@ const mayAskAs = (asker: Asker, lens: string) =>
 export const chatNelo: ServerFunction = async call => {
   const account = requireAccount(call);
   await requireGroup(call, textOf(call.body.idSekolah) || account.id_sekolah, 'staf');
-  const question = textOf(call.body.message);
+  const written = textOf(call.body.message);
 
   if (call.body.mode === 'bank_soal_generate') {
-    const questions = sampleQuestions(`${textOf(call.body.systemPrompt, 20_000)} ${question}`);
+    const questions = sampleQuestions(`${textOf(call.body.systemPrompt, 20_000)} ${written}`);
     if (!questions) throw new Refused('Jenis permainan ini belum dapat dibuatkan soal.');
     return { success: true, reply: JSON.stringify(questions) };
   }
 
-  if (!question.trim()) throw new Refused('Pertanyaan masih kosong.');
+  const question = inFull(written).trim();
+  if (!question) throw new Refused('Pertanyaan masih kosong.');
   const asker = await askerOf(call);
   const claimed = textOf(call.body.userRole, 50);
   if (claimed && !mayAskAs(asker, claimed)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
@@ -317,12 +338,9 @@ export const chatNelo: ServerFunction = async call => {
   const lastAnswer = textOf(told.findLast(({ role }) => role === 'assistant')?.content, 20_000);
   const found = await call.db.as(call.caller, async tx => {
     const { id_sekolah: school, username } = account;
-    const asked: Question = { text: question, lastAnswer, lens, tx, school, username, kelas: asker.kelas };
-    return (
-      (await fromRecords(asked)) ??
-      (await toParentsOf(asked, asker)) ??
-      aboutStudents(asked, await studentsInNeed(asked), asker)
-    );
+    const { kelas, topics } = asker;
+    const asked: Question = { text: question, lastAnswer, lens, tx, school, username, kelas, topics };
+    return (await fromRecords(asked)) ?? firstOf([aboutChildren(asker)], asked);
   });
   const reply = found ?? aboutToday(question, call.body.scopedContext);
   const next = [
@@ -330,6 +348,6 @@ export const chatNelo: ServerFunction = async call => {
     'Apa prioritas hari ini?',
     'Tampilkan angka terbaru',
   ];
-  const offered = next.filter(option => option && option !== question.trim()).slice(0, 2);
+  const offered = next.filter(option => option && option !== question).slice(0, 2);
   return { reply: `${reply}\n[OPSI: ${offered.join(' | ')}]`, engine: 'lokal' };
 };

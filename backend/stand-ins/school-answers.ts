@@ -1,10 +1,15 @@
 import type { Transaction } from '../../functions/frame.ts';
 import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
-import { addDays, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { spokenDay, todayWib } from '../../src/core/lib/dates.ts';
 import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
+import { subjectKey } from '../../src/core/lib/subjects.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
+import { isOfOtherDays, spanOf } from './asked.ts';
+
+/** What an answer tells of. The database says which of it the asker may know (`topik_asisten`). */
+export type Topic = 'sekolah' | 'siswa' | 'surat' | 'keuangan';
 
 export interface Question {
   text: string;
@@ -17,6 +22,28 @@ export interface Question {
   username: string;
   /** The asker's homeroom classes. */
   kelas: readonly string[];
+  topics: readonly Topic[];
+}
+
+/** One kind of answer: whoever may not know its topic never starts it. */
+export type Answer = readonly [
+  topic: Topic,
+  about: RegExp | ((text: string) => boolean),
+  answer: (question: Question) => Promise<string | null>,
+];
+
+const OF_CHILDREN = /siapa|siswa|murid|\banak|ortu|orang tua|wa\b/i;
+const NOT_YOURS =
+  'Nilai, presensi, dan kontak keluarga siswa hanya untuk guru dan petugas yang mendampingi siswa.';
+
+/** What the first that fits says; null when none does, or has nothing for the asker. */
+export async function firstOf(answers: readonly Answer[], question: Question): Promise<string | null> {
+  const { text, topics } = question;
+  const [topic, , answer] =
+    answers.find(([, about]) => (typeof about === 'function' ? about(text) : about.test(text))) ?? [];
+  if (!topic || !answer) return null;
+  if (topics.includes(topic)) return answer(question);
+  return topic === 'siswa' && OF_CHILDREN.test(text) ? NOT_YOURS : null;
 }
 
 export const bullets = (lines: readonly string[]) => lines.map(line => `- ${line}`).join('\n');
@@ -77,27 +104,37 @@ async function notOwnClass(question: Question): Promise<string | null> {
   return own.length > 0 ? `${other} Saya dapat menjawab tentang kelas ${own.join(', ')}.` : other;
 }
 
+/** What a teacher teaches, as two columns: the classes, and the subject in each. */
+export async function taughtBy({ tx, school, username }: Question): Promise<[string[], string[]]> {
+  const { rows } = await tx.query<{ kelas: string; mapel: string | null }>(
+    `select distinct kelas, mapel from config join jadwal_master using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and username_guru = $2`,
+    [school, username],
+  );
+  return [rows.map(({ kelas }) => kelas), rows.map(({ mapel }) => subjectKey(mapel))];
+}
+
 /**
- * This semester's marks of enrolled students, what has not been graded left out: $2 the classes (null for all), $3 the teacher whose subjects alone count
- * (null for all subjects).
+ * This semester's marks of enrolled students, what has not been graded left out: $2 the classes (null for all), $3 and $4 the
+ * lessons to which they are limited (null for all).
  */
 const MARKS = `
   with periode as (select id_sekolah, tahun_ajaran, semester from config where id_sekolah = $1),
-  ampu as (
-    select distinct kelas, lower(btrim(mapel)) as mapel
-    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
   hasil as (
-    select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.skor
+    select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.kunci_mapel, nilai.skor
     from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
     where siswa.${ENROLLED_SQL} and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
-      and ($3::text is null or (siswa.kelas, lower(btrim(nilai.mapel))) in (select kelas, mapel from ampu)))`;
+      and ($3::text[] is null or (siswa.kelas, nilai.kunci_mapel) in (select * from unnest($3, $4::text[]))))`;
+
+/** As most teachers write the subject. */
+const SUBJECT = 'mode() within group (order by mapel)';
 
 /** As the homeroom page counts: whole points. */
 const WHOLE = 'avg(trunc(skor))';
 
 const marksOf = async (question: Question) => {
-  const teacher = question.lens === 'guru_mapel' ? question.username : null;
-  return [question.school, await classesOf(question), teacher];
+  const lessons = question.lens === 'guru_mapel' ? await taughtBy(question) : [null, null];
+  return [question.school, await classesOf(question), ...lessons];
 };
 
 /** Why there is nothing to tell of this semester's marks: a wiped one holds none, and that is no praise. */
@@ -123,7 +160,7 @@ async function averages(question: Question): Promise<string> {
   const values = await marksOf(question);
   if (lens === 'guru_mapel') {
     const { rows } = await tx.query<{ kelas: string; mapel: string; rata: number }>(
-      `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil group by 1, 2 order by 2, 1`,
+      `${MARKS} select kelas, ${SUBJECT} as mapel, avg(skor)::float8 as rata from hasil group by kelas, kunci_mapel order by 2, 1`,
       values,
     );
     if (rows.length === 0) return noMarks(question);
@@ -134,7 +171,7 @@ async function averages(question: Question): Promise<string> {
     const { rows } = await tx.query<{ kelas: string; mapel: string | null; rata: number }>(
       `${MARKS}, per_siswa as (select kelas, nis, ${WHOLE} as rata from hasil group by 1, 2)
        select kelas, null as mapel, avg(rata)::float8 as rata from per_siswa group by 1
-       union all select kelas, mapel, ${WHOLE}::float8 from hasil group by 1, 2
+       union all select kelas, ${SUBJECT}, ${WHOLE}::float8 from hasil group by kelas, kunci_mapel
        order by kelas, mapel nulls first`,
       values,
     );
@@ -190,61 +227,64 @@ async function studentList(question: Question): Promise<string> {
   return `${total} siswa di kelas ${kelas}:\n${nama.map((name, at) => `${at + 1}. ${name}`).join('\n')}`;
 }
 
-interface Span {
-  /** "minggu ini" */
-  name: string;
-  from: string;
-  until: string;
-}
-
-/** The days that a question is about; without a word of them, today. */
-function spanOf(text: string): Span {
-  const today = todayWib();
-  if (/kemarin/i.test(text)) return { name: 'kemarin', from: addDays(today, -1), until: addDays(today, -1) };
-  if (/(?:minggu|pekan) ini/i.test(text)) {
-    const sinceMonday = (parseDay(today).getDay() + 6) % 7;
-    return { name: 'minggu ini', from: addDays(today, -sinceMonday), until: today };
-  }
-  if (/bulan ini/i.test(text)) return { name: 'bulan ini', from: `${today.slice(0, 7)}-01`, until: today };
-  return { name: 'hari ini', from: today, until: today };
-}
+/** Said of days that the records on hand don't reach. */
+export const ONLY_TODAY = 'Saya hanya memegang ringkasan hari ini. Untuk hari lain, buka halaman rekapnya.';
 
 const MOST_ABSENT = 30;
 
-/** Whoever was in one lesson of a day was at school, late or not. */
-async function absentStudents(question: Question): Promise<string | null> {
-  const { text, tx, school } = question;
-  // Of colleagues the briefing knows.
-  if (/guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text)) return null;
-  const { name, from, until } = spanOf(text);
-  const classes = await classesOf(question);
-  const { rows } = await tx.query<{ kelas: string; nama: string; status: string; hari: number }>(
-    `with sehari as (
-       select kelas, nis, max(nama) as nama, max(status) as status from absensi
-       where id_sekolah = $1 and hari between $3 and $4 and ($2::text[] is null or kelas = any ($2))
-       group by kelas, nis, hari having not bool_or(status in ('Hadir', 'Terlambat')))
-     select kelas, coalesce(max(nullif(nama, '')), nis) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
-     from sehari group by kelas, nis order by hari desc, kelas, nama`,
-    [school, classes, from, until],
+/** Ways to be away, with the letter of the day's status. */
+const ABSENCES = [
+  ['S', 'Sakit', /\bsakit\b/i],
+  ['I', 'Izin', /\bizin\b/i],
+  ['A', 'Alpha', /\b(?:al(?:pa|pha|fa)|bolos|mangkir|tanpa keterangan)\b/i],
+] as const;
+
+export const isOfColleagues = (text: string) =>
+  /guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text);
+
+/** Who was away on some days; who is so again and again, or what to write home, are questions about single students. */
+function isOfAbsentees(text: string): boolean {
+  if (
+    /sering|dampingi|dampingan|perhatian|semester|pesan|surat|\bwa\b|whatsapp|ortu|orang tua|wali murid/i.test(
+      text,
+    )
+  )
+    return false;
+  // Of colleagues the briefing knows, and of the asker.
+  if (isOfColleagues(text) || /\b(?:absen|presensi) saya\b/i.test(text)) return false;
+  return (
+    /\babsen\b|tidak (?:hadir|masuk|datang)/i.test(text) || ABSENCES.some(([, , word]) => word.test(text))
   );
-  if (rows.length === 0) {
-    const { rows: taken } = await tx.query(
-      `select from absensi where id_sekolah = $1 and hari between $3 and $4 and mapel <> '' and ($2::text[] is null or kelas = any ($2)) limit 1`,
-      [school, classes, from, until],
-    );
-    return taken.length > 0
-      ? `Belum ada siswa yang tercatat tidak hadir ${name}.`
+}
+
+async function absentStudents(question: Question): Promise<string> {
+  const { text, tx, school } = question;
+  const span = spanOf(text);
+  if (!span) return ONLY_TODAY;
+  const { name, from, until } = span;
+  const asked = ABSENCES.filter(([, , word]) => word.test(text));
+  const kinds = asked.length > 0 ? asked : ABSENCES;
+  const { rows } = await tx.query<{ nama: string; kelas: string; huruf: string; hari: number; ada: boolean }>(
+    `select nama, kelas, string_agg(distinct huruf, '') as huruf, count(huruf)::int as hari, bool_or(pelajaran) as ada
+     from (select nis, nama, kelas, pelajaran, case when huruf = any ($5) then huruf end as huruf
+           from presensi_hari($1, $3, $4) where $2::text[] is null or kelas = any ($2)) as sehari
+     group by nis, nama, kelas order by hari desc, kelas, nama`,
+    [school, await classesOf(question), from, until, kinds.map(([letter]) => letter)],
+  );
+  const absent = rows.filter(({ hari }) => hari > 0);
+  const words = asked.length > 0 ? asked.map(([, word]) => word.toLowerCase()).join(' atau ') : 'tidak hadir';
+  if (absent.length === 0) {
+    return rows.some(({ ada }) => ada)
+      ? `Belum ada siswa yang tercatat ${words} ${name}.`
       : `Presensi ${name} belum diisi.`;
   }
-  const lines = rows
-    .slice(0, MOST_ABSENT)
-    .map(
-      ({ kelas, nama, status, hari }) =>
-        `**${nama}** (${kelas}): ${status}${from < until ? `, ${hari} hari` : ''}`,
-    );
-  const rest = rows.length - lines.length;
+  const lines = absent.slice(0, MOST_ABSENT).map(({ nama, kelas, huruf, hari }) => {
+    const status = kinds.filter(([letter]) => huruf.includes(letter)).map(([, word]) => word);
+    return `**${nama}** (${kelas}): ${status.join(', ')}${from < until ? `, ${hari} hari` : ''}`;
+  });
+  const rest = absent.length - lines.length;
   return [
-    `${rows.length} siswa tercatat tidak hadir ${name}:`,
+    `${absent.length} siswa tercatat ${words} ${name}:`,
     bullets(lines),
     ...(rest > 0 ? [`dan ${rest} siswa lainnya.`] : []),
   ].join('\n');
@@ -302,32 +342,34 @@ async function agenda({ tx, school }: Question): Promise<string> {
 const rupiah = (value: number) => `Rp ${value.toLocaleString('id-ID')}`;
 
 async function cashBook({ text, tx, school }: Question): Promise<string> {
-  const { name, from } = spanOf(text);
+  const span = spanOf(text);
+  if (!span) return ONLY_TODAY;
+  const { name, from, until } = span;
   const { rows } = await tx.query<{ masuk: number; keluar: number }>(
     `select coalesce(sum(nominal) filter (where jenis_transaksi = 'MASUK'), 0)::float8 as masuk,
        coalesce(sum(nominal) filter (where jenis_transaksi <> 'MASUK'), 0)::float8 as keluar
-     from rekap_bku($1, $2::timestamptz, now()) where status_approval is distinct from 'REJECTED'`,
-    [school, `${from}T00:00:00+07:00`],
+     from rekap_bku($1, $2::timestamptz, $3::timestamptz) where status_approval is distinct from 'REJECTED'`,
+    [school, `${from}T00:00:00+07:00`, `${until}T23:59:59.999+07:00`],
   );
   const { masuk, keluar } = rows[0]!;
   const lines = [`Kas masuk: **${rupiah(masuk)}**`, `Belanja: **${rupiah(keluar)}**`];
   return `Buku kas ${name}:\n${bullets([...lines, `Selisih: ${rupiah(masuk - keluar)}`])}`;
 }
 
-async function arrears({ tx, school }: Question): Promise<string | null> {
-  const { rows: rights } = await tx.query<{ boleh: boolean }>(
-    "select akses.punya('kasir', 'pimpinan') as boleh",
-  );
-  if (!rights[0]!.boleh) return null;
+async function arrears(question: Question): Promise<string> {
+  const { tx, school } = question;
+  const named = await namedClasses(question);
   const { rows } = await tx.query<{ kelas: string; siswa: number; nominal: number }>(
-    `select kelas, siswa, nominal::float8 from tunggakan_spp($1) order by nominal desc, kelas limit ${BEST}`,
-    [school],
+    `select kelas, siswa, nominal::float8 from tunggakan_spp($1) where $2::text[] = '{}' or kelas = any ($2)
+     order by nominal desc, kelas limit ${BEST}`,
+    [school, named],
   );
-  if (rows.length === 0) return 'Tidak ada tunggakan SPP.';
+  const where = named.length > 0 ? ` di kelas ${named.join(', ')}` : '';
+  if (rows.length === 0) return `Tidak ada tunggakan SPP${where}.`;
   const lines = rows.map(
     ({ kelas, siswa, nominal }) => `${kelas}: **${rupiah(nominal)}** dari ${siswa} siswa`,
   );
-  return `Tunggakan SPP tertinggi:\n${bullets(lines)}`;
+  return `Tunggakan SPP ${where ? 'saat ini' : 'tertinggi'}:\n${bullets(lines)}`;
 }
 
 const invitation = async () =>
@@ -342,37 +384,30 @@ const invitation = async () =>
     'Atas perhatian dan kerja sama Bapak/Ibu, kami ucapkan terima kasih.',
   ].join('\n');
 
-type Answers = readonly (readonly [about: RegExp, answer: (question: Question) => Promise<string | null>])[];
-
 const DEBTS = /nunggak|tunggak|piutang|belum (?:mem)?bayar|belum lunas/i;
 
-/** What the briefing of a day doesn't hold. The first that fits a question answers it. */
-const ANSWERS: Answers = [
-  [/undangan/i, invitation],
-  [/nilai.*tertinggi|tertinggi.*nilai|peringkat|ranking/i, bestStudents],
-  [/rata-?\s?rata|(?:capaian|analisis).*nilai/i, averages],
-  [DEBTS, arrears],
-  // Who is missing again and again is a question about single students.
-  [
-    /^(?!.*(?:sering|dampingi|dampingan|perhatian|semester)).*(?:tidak (?:hadir|masuk)|(?:siapa|berapa|siswa).*\b(?:absen|alpa|alpha|bolos|sakit|izin)\b)/i,
-    absentStudents,
-  ],
-  [/jadwal.*(?:minggu|pekan)|(?:minggu|pekan).*jadwal/i, ownWeek],
-  [/(?:daftar|nama).*siswa|rombel/i, studentList],
-  [/jurnal.*(?:terakhir|saya)/i, lastJournals],
-  [/surat (?:keluar|masuk)|persuratan/i, lastLetters],
-  [/kalender|agenda.*(?:terdekat|penting|minggu|bulan)/i, agenda],
+/** What the briefing of a day doesn't hold. */
+const ANSWERS: readonly Answer[] = [
+  ['sekolah', /undangan/i, invitation],
+  ['siswa', /nilai.*tertinggi|tertinggi.*nilai|peringkat|ranking/i, bestStudents],
+  ['siswa', /rata-?\s?rata|(?:capaian|analisis).*nilai/i, averages],
+  ['keuangan', DEBTS, arrears],
+  ['siswa', isOfAbsentees, absentStudents],
+  ['sekolah', text => /jadwal/i.test(text) && (isOfOtherDays(text) || /minggu|pekan/i.test(text)), ownWeek],
+  ['sekolah', /(?:daftar|nama).*siswa|rombel/i, studentList],
+  ['sekolah', /jurnal.*(?:terakhir|saya)/i, lastJournals],
+  ['surat', /surat (?:keluar|masuk)|persuratan/i, lastLetters],
+  ['sekolah', /kalender|agenda.*(?:terdekat|penting|minggu|bulan)/i, agenda],
 ];
 
-/** Money is the business of one duty alone, and its questions are about nothing else. */
-const FINANCE_ANSWERS: Answers = [
-  [DEBTS, arrears],
-  [/(?:minggu|pekan|bulan) ini/i, cashBook],
+/** Money is the business of one duty alone, and nearly all its questions are about nothing else. */
+const FINANCE_ANSWERS: readonly Answer[] = [
+  ['keuangan', DEBTS, arrears],
+  ['siswa', isOfAbsentees, absentStudents],
+  ['keuangan', isOfOtherDays, cashBook],
 ];
 
 /** An answer from the school's own records; null when the question is about something else. */
-export async function fromRecords(question: Question): Promise<string | null> {
-  const answers = question.lens === 'admin_keuangan' ? FINANCE_ANSWERS : ANSWERS;
-  const [, answer] = answers.find(([about]) => about.test(question.text)) ?? [];
-  return (await notOwnClass(question)) ?? (answer ? answer(question) : null);
-}
+export const fromRecords = async (question: Question): Promise<string | null> =>
+  (await notOwnClass(question)) ??
+  firstOf(question.lens === 'admin_keuangan' ? FINANCE_ANSWERS : ANSWERS, question);

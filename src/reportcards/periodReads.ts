@@ -105,8 +105,8 @@ async function readArchive({ idSekolah, tahunAjaran, semester }: SchoolPeriod, n
     `nilai:${entry}->ringkasan_nilai->detail_mapel`,
   ];
   return inParts(nis, async some => {
-    const students = supabase.from('siswa').select(columns.join()).eq('id_sekolah', idSekolah);
-    return rowsOf(await students.in('nis', some).not(entry, 'is', null)) as unknown as Archived[];
+    const students = supabase.rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: some }, READING);
+    return rowsOf(await students.select(columns.join()).not(entry, 'is', null)) as unknown as Archived[];
   });
 }
 

@@ -60,10 +60,12 @@ interface BottomBarProps {
   /** The other places, one tap further; without any there is no such tap. */
   menu: readonly PlaceGroup[];
   menuLabel: string;
+  /** Leaves the corner to a round button. */
+  isShort?: boolean;
 }
 
 /** The navigation of phones: the places of every day within the thumb's reach. */
-export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
+export function BottomBar({ bar, menu, menuLabel, isShort }: BottomBarProps) {
   const isOpen = useIsOpen(true);
   const popup = usePopup();
   const mark = menuMark(menu, bar);
@@ -93,7 +95,10 @@ export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
   return (
     <nav
       aria-label="Menu utama"
-      className="frame-bar pointer-events-none absolute inset-x-0 bottom-0 z-bar px-3 pb-[calc(var(--safe-bottom)+0.75rem)] md:hidden print:hidden"
+      className={cx(
+        'frame-bar pointer-events-none absolute inset-x-0 bottom-0 z-bar px-3 pb-[calc(var(--safe-bottom)+0.75rem)] md:hidden print:hidden',
+        isShort && 'pr-19',
+      )}
     >
       <div className="pointer-events-auto mx-auto flex max-w-md rounded-panel border border-line bg-card shadow-float">
         {bar.map(place => (

@@ -26,7 +26,7 @@ interface ModuleFrameProps extends PlaceChoice {
   side?: Omit<SideMenuProps, 'menu'>;
   /** Stays in sight above the page; with tabs it scrolls away on phones, where it has none. */
   header: ReactNode | ((tabs: ReactNode) => ReactNode);
-  /** A button that floats at the lower right corner: whatever scrolls or sticks ends above it. */
+  /** A round button in the lower right corner. Phones' bar and the pages of wide screens end beside it. */
   corner?: ReactNode;
   children: ReactNode;
 }
@@ -66,10 +66,8 @@ export function ModuleFrame({
             id="main-scroll-container"
             tabIndex={-1}
             className={cx(
-              'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 pb-(--page-end) outline-none in-data-demo:max-md:pt-14 md:px-6 md:pt-6 print:overflow-visible print:p-0',
-              corner
-                ? '[--page-end:calc(9.75rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:calc(5rem+var(--notices-room,0px))]'
-                : '[--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:1.5rem]',
+              'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 pb-(--page-end) outline-none [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] in-data-demo:max-md:pt-14 md:px-6 md:pt-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0',
+              corner ? 'md:pr-20' : undefined,
             )}
           >
             {isTabbed ? (
@@ -83,9 +81,8 @@ export function ModuleFrame({
               children
             )}
           </main>
-          <BottomBar bar={bar} menu={barMenu} menuLabel={menuLabel} />
-          {/* Above the bar that phones have. */}
-          {corner && <div className="[--corner-room:6rem] md:[--corner-room:1rem]">{corner}</div>}
+          <BottomBar bar={bar} menu={barMenu} menuLabel={menuLabel} isShort={!!corner} />
+          {corner && <div className="frame-bar [--corner-room:1.125rem]">{corner}</div>}
         </div>
       </div>
     </PlaceChoiceContext>

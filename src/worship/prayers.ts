@@ -100,7 +100,7 @@ export function notedOf(
   return noted;
 }
 
-const isExcuse = (status: string | null | undefined) => /^(Sakit|Udzur)/.test(status ?? '');
+export const isExcuse = (status: string | null | undefined) => /^(Sakit|Udzur)/.test(status ?? '');
 
 /** Who has an excuse for this prayer, or for the whole day. */
 export function excusedIn(

@@ -7,9 +7,11 @@ import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { learnNumbers } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import { storedRoleWords } from '@/core/session/roles';
+import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
-import { type Noted, notedOf, type WorshipStudent } from './prayers';
+import { isExcuse, type Noted, notedOf, type WorshipStudent } from './prayers';
 import { NEW_MEMORISATION } from './shared/words';
 
 export interface StudentBody {
@@ -45,6 +47,12 @@ const REFRESH_MS = 30_000;
 /** A record is stamped when its writing begins and seen once it has ended; none takes longer. */
 const OVERLAP_MS = 30_000;
 
+const isStudent = () => storedRoleWords(readSession()?.role).includes('siswa');
+
+/** Students who keep the book learn that somebody is excused, and not why. */
+const withoutReasons = <Row extends { status: string | null }>(rows: Row[]): Row[] =>
+  isStudent() ? rows.map(row => (isExcuse(row.status) ? { ...row, status: 'Udzur' } : row)) : rows;
+
 interface DayOfPrayers {
   rows: { nis: string; sesi: string; status: string | null; jam_scan: string | null }[];
   /** When the school last changed one of them, by its own clock. */
@@ -73,7 +81,7 @@ async function readPrayers(idSekolah: string, tanggal: string, known?: DayOfPray
     ),
   ]);
   const rows = new Map(
-    [...(known?.rows ?? []), ...rowsOf(changed)].map(row => [`${row.nis} ${row.sesi}`, row]),
+    [...(known?.rows ?? []), ...withoutReasons(rowsOf(changed))].map(row => [`${row.nis} ${row.sesi}`, row]),
   );
   // A deleted record is in no answer: it shows as one too many.
   if (known && rows.size !== countOf(latest)) return readPrayers(idSekolah, tanggal);
@@ -111,14 +119,16 @@ export const prayerHistory = (idSekolah: string, nis: string) =>
     queryKey: ['binaibadah_riwayat', 'sholat', idSekolah, nis],
     staleTime: 0,
     queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('log_sholat')
-          .select('tanggal,sesi,status,jam_scan')
-          .match({ id_sekolah: idSekolah, nis })
-          .order('tanggal', { ascending: false })
-          .order('jam_scan', { ascending: false })
-          .limit(HISTORY_LENGTH),
+      withoutReasons(
+        rowsOf(
+          await supabase
+            .from('log_sholat')
+            .select('tanggal,sesi,status,jam_scan')
+            .match({ id_sekolah: idSekolah, nis })
+            .order('tanggal', { ascending: false })
+            .order('jam_scan', { ascending: false })
+            .limit(HISTORY_LENGTH),
+        ),
       ),
   });
 

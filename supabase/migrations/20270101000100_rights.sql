@@ -81,6 +81,9 @@ begin
     when 'piket' then return '{admin_akademik,guru,guru_piket,kepala_sekolah}';
     when 'kesiswaan' then return '{tatib,guru_bk,kepala_sekolah}';
     when 'bk' then return '{guru_bk,kepala_sekolah}';
+    -- Whoever teaches, looks after or registers children, and so may know of single ones how they do.
+    when 'pendamping' then
+      return '{admin_akademik,guru,wali_kelas,guru_piket,tatib,guru_bk,kepala_sekolah,admin_tu,staf_tu}';
     when 'sarpras' then return '{sarpras,admin_tu,staf_tu,kepala_sekolah}';
     when 'keuangan' then return '{admin_keuangan,admin_akademik,kepala_sekolah}';
     when 'kasir' then return '{admin_keuangan,admin_akademik,kepala_sekolah,kasir}';

@@ -651,6 +651,22 @@ create index siswa_nama on siswa (id_sekolah, nama);
 select akses.pasang_hak('siswa', baca => '{staf}',
   tambah => '{pimpinan,kantor}', ubah => '{pimpinan,kantor}', hapus => '{pimpinan,kantor}');
 
+-- The archive holds marks and what homeroom teachers tell each other in confidence. The counter and the store need a child's
+-- name and class, and get no more: the archive comes from procedures alone.
+revoke select on siswa from authenticated;
+do $$ begin
+  execute (select format('grant select (%s) on siswa to authenticated', string_agg(quote_ident(attname), ', '))
+    from pg_attribute where attrelid = 'siswa'::regclass and attnum > 0 and attname <> 'arsip_akademik');
+end $$;
+
+create function siswa_berarsip(p_id_sekolah text, p_nis text[] default null) returns setof siswa
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
+  return query select * from public.siswa where id_sekolah = p_id_sekolah and (p_nis is null or nis = any (p_nis));
+end $$;
+grant execute on function siswa_berarsip(text, text[]) to authenticated;
+
 -- What students may know of each other. It runs with its owner's rights, past the policies of siswa, so it names the
 -- reachable schools itself, and nothing may ever be written through it.
 create view v_siswa_ringkas with (security_barrier) as

@@ -281,7 +281,8 @@ create trigger isi_paraf before insert on tugas_konfirmasi_ortu
 -- Lets REST embed the student, who may be missing and therefore is no foreign key.
 create function siswa(tugas_konfirmasi_ortu) returns setof siswa rows 1
 language sql stable as $$
-  select * from public.siswa where id_sekolah = $1.id_sekolah and nis = $1.siswa_nis
+  select jsonb_populate_record(null::public.siswa, to_jsonb(murid))
+  from (select id_sekolah, nis, nama, kelas from public.siswa where id_sekolah = $1.id_sekolah and nis = $1.siswa_nis) as murid
 $$;
 grant execute on function siswa(tugas_konfirmasi_ortu) to authenticated;
 

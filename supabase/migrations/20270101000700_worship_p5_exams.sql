@@ -46,8 +46,23 @@ create trigger catat_saat before insert or update on log_sholat
   for each row execute function layanan.catat_saat();
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
-select akses.pasang_hak('log_sholat', baca => '{staf,siswa}',
+select akses.pasang_hak('log_sholat', baca => '{staf}',
   tambah => '{akademik,siswa}', ubah => '{akademik,siswa}', hapus => '{akademik}');
+
+-- The number of the student who calls.
+create function akses.nis_saya() returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return layanan.nis_sekarang(akses.sekolah(), akses.username());
+end $$;
+grant execute on function akses.nis_saya() to authenticated;
+
+-- Who was ill or had her days is nothing for other students. Those who keep the book can write only what they may read,
+-- and send what a phone has kept overnight: for that long they know who is excused.
+select akses.beri_hak('log_sholat', 'baca', '{siswa}', hanya => $$
+  nis = (select akses.nis_saya()) or coalesce(status, '') !~ '^(Sakit|Udzur)'
+  or tanggal >= (select to_char(now() at time zone 'Asia/Jakarta' - interval '1 day', 'YYYY-MM-DD'))
+$$);
 
 create table setoran_hafalan (
   id uuid primary key default gen_random_uuid(),

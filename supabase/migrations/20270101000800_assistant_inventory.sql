@@ -23,6 +23,19 @@ select akses.beri_hak('nelo_ai_digest', tindakan, '{akademik}', hanya => $$
   and akses.daftar_kelas(target_kelas) <@ (select akses.kelas_wali())
 $$) from unnest('{baca,tambah}'::text[]) as tindakan;
 
+-- What the assistant may tell the caller of. Whoever answers asks this first, and hands a language model nothing else.
+create function topik_asisten() returns text[]
+language sql stable security definer set search_path = '' as $$
+  select array_remove(array[
+    case when akses.punya('staf') then 'sekolah' end,
+    -- Marks, absences, and the families of single children.
+    case when akses.punya('pendamping') then 'siswa' end,
+    case when akses.punya('kantor') then 'surat' end,
+    case when akses.punya('kasir') then 'keuangan' end
+  ], null)
+$$;
+grant execute on function topik_asisten() to authenticated;
+
 create table inventaris_aset (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,

@@ -89,6 +89,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   baris record;
   murid public.siswa;
+  pendamping constant boolean := akses.punya('pendamping');
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   for baris in
@@ -98,6 +99,9 @@ begin
   loop
     murid := baris.siswa;
     murid.kelas := baris.kelas;
+    if not pendamping then
+      murid.arsip_akademik := null;
+    end if;
     return next murid;
   end loop;
 end $$;

@@ -116,6 +116,19 @@ begin
     order by harian.nis;
 end $$;
 
+-- The status of each child on some days, both ends included, in today's classes.
+create function presensi_hari(p_id_sekolah text, p_dari text, p_sampai text)
+returns table (hari text, nis text, nama text, kelas text, huruf text, pelajaran boolean)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
+  return query
+    select sehari.hari, siswa.nis, siswa.nama, siswa.kelas, sehari.huruf, sehari.pelajaran
+    from layanan.presensi_hari as sehari join public.siswa using (id_sekolah, nis)
+    where sehari.id_sekolah = p_id_sekolah and sehari.hari between p_dari and p_sampai and layanan.terdaftar(siswa.status)
+    order by sehari.hari, siswa.nis;
+end $$;
+
 create function presensi_siswa(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_nis text[])
 returns table (nis text, pelajaran jsonb)
 language plpgsql stable security definer set search_path = '' as $$
@@ -536,6 +549,8 @@ declare
     select sholat.nis from public.log_sholat as sholat
     where sholat.id_sekolah = p_id_sekolah and sholat.kelas = p_kelas and not anggota ? sholat.nis
   );
+  staf constant boolean := akses.punya('staf');
+  saya constant text := akses.nis_saya();
 begin
   perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
   return query
@@ -550,6 +565,8 @@ begin
         and (p_sesi is null or sholat.sesi = p_sesi)
         and (p_mulai is null or sholat.tanggal >= p_mulai)
         and (p_sampai is null or sholat.tanggal <= p_sampai)
+        -- Students are told of nobody else's excuses.
+        and (staf or sholat.nis = saya or coalesce(sholat.status, '') !~ '^(Sakit|Udzur)')
       group by sholat.nis, sholat.tanggal
     )
     select hari.nis,
@@ -703,6 +720,7 @@ grant execute on function
   kelas_sekolah(text, boolean, text[]),
   mapel_kelas(text, text, text),
   presensi_harian(text, text, text, text, text[], text[], timestamptz),
+  presensi_hari(text, text, text),
   presensi_siswa(text, text, text, text[]),
   pelajaran_tercatat(text, text[]),
   ringkas_presensi(text, text[]),

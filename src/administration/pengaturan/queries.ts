@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { loadMasterKopConfig, pickPrincipal } from '@/core/documents/masterKop';
 import { levelsOfClasses } from '@/core/lib/classNames';
@@ -81,11 +81,13 @@ export const auditTrail = (idSekolah: string) =>
 
 /** Every student and every member of staff of the school. Without one of both there is no backup. */
 export async function readBackup(idSekolah: string): Promise<SheetTask[]> {
-  const all = (table: 'siswa' | 'pegawai') =>
-    supabaseFetchAll(supabase.from(table).select('*').eq('id_sekolah', idSekolah).order('id')).then(
+  const all = supabase.rpc('siswa_berarsip', { p_id_sekolah: idSekolah }, READING);
+  const [students, staff] = await Promise.all([
+    supabaseFetchAll(all.order('id')).then(rowsOf<object>),
+    supabaseFetchAll(supabase.from('pegawai').select('*').eq('id_sekolah', idSekolah).order('id')).then(
       rowsOf<object>,
-    );
-  const [students, staff] = await Promise.all([all('siswa'), all('pegawai')]);
+    ),
+  ]);
   const sheets = [
     students.length > 0 && backupSheet('Data Siswa', students),
     staff.length > 0 && backupSheet('Data Pegawai', staff),

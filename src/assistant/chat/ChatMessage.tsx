@@ -3,8 +3,8 @@ import { useMemo } from 'react';
 import { Avatar } from '@/ui/Avatar';
 import { Button } from '@/ui/Button';
 import { useCopy } from '@/ui/useCopy';
+import { ActionCards } from './ActionCards';
 import { ChatText } from './ChatText';
-import { NeloActionCard } from './NeloActionCard';
 import type { NeloChatMessage } from './protocol';
 import { readMessage } from './tags';
 
@@ -22,10 +22,11 @@ interface ChatMessageProps {
   userName: string;
   isSending: boolean;
   onAnswer: (text: string) => void;
+  onCorrect: (id: string, content: string) => void;
 }
 
 /** A question, or an answer with what it offers. */
-export function ChatMessage({ message, userName, isSending, onAnswer }: ChatMessageProps) {
+export function ChatMessage({ message, userName, isSending, onAnswer, onCorrect }: ChatMessageProps) {
   const { cleanContent, actions, options } = useMemo(() => readMessage(message.content), [message.content]);
   const [isCopied, copy] = useCopy();
   if (message.role === 'user') {
@@ -48,15 +49,7 @@ export function ChatMessage({ message, userName, isSending, onAnswer }: ChatMess
         <div className="select-text">
           <ChatText text={cleanContent} />
         </div>
-        {actions.length > 0 && (
-          // On phones the cards need the room below the picture too.
-          <div className="space-y-2.5 max-sm:-ml-9.5">
-            {actions.map((action, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a message never changes
-              <NeloActionCard key={index} action={action} />
-            ))}
-          </div>
-        )}
+        {actions.length > 0 && <ActionCards message={message} actions={actions} onCorrect={onCorrect} />}
         {options.length > 0 && (
           <div className="flex flex-wrap gap-2">
             {options.map(option => (

@@ -51,13 +51,16 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
     failure: '[NeloChatWidget] Gagal memuat konteks scoped:',
   });
   const [text, setText] = useState('');
-  const { messages, isSending, sendChatMessage, reset } = useConversation(greetingFor(lens, sapaan), {
-    user,
-    lens,
-    lenses: availableRoles,
-    targetKelas,
-    context: briefing && scopedContext(briefing),
-  });
+  const { messages, isSending, sendChatMessage, correct, reset } = useConversation(
+    greetingFor(lens, sapaan),
+    {
+      user,
+      lens,
+      lenses: availableRoles,
+      targetKelas,
+      context: briefing && scopedContext(briefing),
+    },
+  );
 
   const send = (question: string) => {
     setText('');
@@ -150,6 +153,7 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
                 userName={user.nama || 'Guru'}
                 isSending={isSending}
                 onAnswer={send}
+                onCorrect={correct}
               />
             ))}
             {isSending && (

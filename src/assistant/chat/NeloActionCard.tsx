@@ -1,9 +1,12 @@
 import { Check, Copy, FileText, MessageCircle, Siren, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { isStillTrue } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { evaluationMessage } from '@/core/lib/parentMessages';
-import { buildWaChatLink, normalizeWaNumber } from '@/core/lib/whatsapp';
+import { normalizeWaNumber } from '@/core/lib/whatsapp';
 import { Badge, type Tone } from '@/ui/Badge';
-import { Button, ButtonLink } from '@/ui/Button';
+import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import type { Icon } from '@/ui/icon';
 import { useCopy } from '@/ui/useCopy';
@@ -48,29 +51,26 @@ const Frame = ({ icon: IconPart, title, about, tone, state, children }: FramePro
   </section>
 );
 
-/** Nothing without a number: the message is meant for one family. */
-const chatWith = (telp: string | undefined, pesan: string) =>
-  normalizeWaNumber(telp) && buildWaChatLink(pesan, telp);
-
 const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
 
-const ChatLink = ({ to, children }: { to: string; children: ReactNode }) => (
-  <ButtonLink variant="primary" icon={MessageCircle} to={to} target="_blank" rel="noopener noreferrer">
-    {children}
-  </ButtonLink>
-);
+interface CardProps {
+  values: NeloAction['values'];
+  restsOn: RestsOn;
+}
 
-function ParentMessage({ values }: { values: NeloAction['values'] }) {
+function ParentMessage({ values, restsOn }: CardProps) {
   const { nama, kelas, ortu, telp, pesan = '' } = values;
   const [isCopied, copy] = useCopy();
-  const link = chatWith(telp, pesan);
+  const copyDraft = async () => pesan && (await isStillTrue(undefined, restsOn)) && copy(pesan);
+  // Without a number it could go to anybody, and it is meant for one family.
+  const hasNumber = normalizeWaNumber(telp) !== '';
   return (
     <Frame
       icon={MessageCircle}
       title="Notifikasi WhatsApp Wali Murid"
       about={`Siswa: ${nama || '-'}${inBrackets(kelas)}`}
-      tone={link ? 'good' : 'neutral'}
-      state={link ? 'WA Aktif' : 'Tanpa No HP'}
+      tone={hasNumber ? 'good' : 'neutral'}
+      state={hasNumber ? 'WA Aktif' : 'Tanpa No HP'}
     >
       {ortu && (
         <p>
@@ -84,16 +84,18 @@ function ParentMessage({ values }: { values: NeloAction['values'] }) {
         </p>
       )}
       <div className="flex flex-wrap items-center gap-2">
-        {link ? (
-          <ChatLink to={link}>Buka WhatsApp</ChatLink>
+        {hasNumber ? (
+          <Button
+            variant="primary"
+            icon={MessageCircle}
+            onClick={() => void sendWhatsApp(pesan, telp, restsOn)}
+          >
+            Buka WhatsApp
+          </Button>
         ) : (
           <p className="text-muted">Nomor wali murid belum tercatat di sistem</p>
         )}
-        <Button
-          icon={isCopied ? Check : Copy}
-          title="Salin Pesan"
-          onClick={() => void (pesan && copy(pesan))}
-        >
+        <Button icon={isCopied ? Check : Copy} title="Salin Pesan" onClick={() => void copyDraft()}>
           {isCopied ? 'Tersalin' : 'Salin Draf'}
         </Button>
       </div>
@@ -101,7 +103,7 @@ function ParentMessage({ values }: { values: NeloAction['values'] }) {
   );
 }
 
-function Letter({ values }: { values: NeloAction['values'] }) {
+function Letter({ values, restsOn }: CardProps) {
   const { judul, nama, kelas, mapel, skor, ortu } = values;
   const [isOpen, setOpen] = useState(false);
   return (
@@ -126,15 +128,15 @@ function Letter({ values }: { values: NeloAction['values'] }) {
       <Button variant="primary" icon={FileText} onClick={() => setOpen(true)}>
         Lihat & Cetak Lembar Surat Resmi
       </Button>
-      <RemedialLetter values={values} open={isOpen} onClose={() => setOpen(false)} />
+      <RemedialLetter values={values} restsOn={restsOn} open={isOpen} onClose={() => setOpen(false)} />
     </Frame>
   );
 }
 
-function StudentRadar({ values }: { values: NeloAction['values'] }) {
+function StudentRadar({ values, restsOn }: CardProps) {
   const { nama, kelas, level, faktor, rekomendasi, telp, pesan } = values;
   const isHigh = /tinggi/i.test(level ?? '');
-  const link = chatWith(telp, pesan || evaluationMessage(nama, kelas));
+  const send = () => sendWhatsApp(pesan || evaluationMessage(nama, kelas), telp, restsOn);
   return (
     <Frame
       icon={isHigh ? Siren : TriangleAlert}
@@ -158,7 +160,11 @@ function StudentRadar({ values }: { values: NeloAction['values'] }) {
           {rekomendasi && <li>Rekomendasi: {rekomendasi}</li>}
         </ul>
       )}
-      {link && <ChatLink to={link}>Hubungi Orang Tua Siswa via WhatsApp</ChatLink>}
+      {normalizeWaNumber(telp) && (
+        <Button variant="primary" icon={MessageCircle} onClick={() => void send()}>
+          Hubungi Orang Tua Siswa via WhatsApp
+        </Button>
+      )}
     </Frame>
   );
 }
@@ -166,7 +172,7 @@ function StudentRadar({ values }: { values: NeloAction['values'] }) {
 const CARDS = { wa_ortu: ParentMessage, cetak_surat: Letter, radar_at_risk: StudentRadar };
 
 /** What the assistant offers to do: nothing leaves the school before somebody presses its button. */
-export function NeloActionCard({ action }: { action: NeloAction }) {
+export function NeloActionCard({ action, restsOn }: { action: NeloAction; restsOn: RestsOn }) {
   const Card = CARDS[action.type];
-  return <Card values={action.values} />;
+  return <Card values={action.values} restsOn={restsOn} />;
 }

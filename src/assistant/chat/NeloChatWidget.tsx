@@ -48,7 +48,7 @@ export function NeloChatWidget({ user, forcedRole, initialRole, defaultOpen = fa
           data-accent={isFinance ? 'teal' : 'blue'}
           aria-busy={panel.isFetching || undefined}
           onClick={panel.open}
-          className="accent-gradient fixed right-4 bottom-[calc(var(--safe-bottom)+var(--corner-room,1rem)+var(--notices-room,0px))] z-bar flex min-h-13 min-w-13 in-data-demo:md:mb-14 items-center justify-center gap-2.5 rounded-full text-left shadow-float transition-transform active:scale-95 sm:px-4 print:hidden"
+          className="nelo-entry accent-gradient group fixed right-4 bottom-[calc(var(--safe-bottom)+var(--corner-room,1rem))] z-bar flex min-h-13 min-w-13 in-data-demo:md:mb-14 items-center justify-center gap-2.5 rounded-full text-left shadow-float transition-transform active:scale-95 sm:hover:px-4 sm:focus-visible:px-4 print:hidden"
         >
           <span className="relative">
             {panel.isFetching ? (
@@ -58,7 +58,8 @@ export function NeloChatWidget({ user, forcedRole, initialRole, defaultOpen = fa
             )}
             <span className="absolute -top-0.5 -right-0.5 size-2.5 animate-pulse rounded-full border-2 border-white bg-[#22c55e]" />
           </span>
-          <span className="leading-tight max-sm:sr-only">
+          {/* It would lie on the page's figures for good. */}
+          <span className="sr-only leading-tight sm:group-hover:not-sr-only sm:group-focus-visible:not-sr-only">
             <span className="block font-semibold text-sm">{isFinance ? 'Akuntan Nelo' : 'Tanya Nelo'}</span>
             <span className="block text-white/90 text-xs">
               {isFinance ? 'Akuntan Pribadi Keuangan' : 'Asisten AI TaviNelo'}

@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { Letterhead } from '@/core/documents/Letterhead';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -16,12 +17,13 @@ const ID = 'surat-remedial';
 
 interface RemedialLetterProps {
   values: NeloAction['values'];
+  restsOn: RestsOn;
   open: boolean;
   onClose: () => void;
 }
 
 /** A letter that tells parents of remedial lessons, as it will print. */
-export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
+export function RemedialLetter({ values, restsOn, open, onClose }: RemedialLetterProps) {
   const { judul, mapel, skor } = values;
   const nama = values.nama || '-';
   const title = judul || 'SURAT PEMBERITAHUAN PELAKSANAAN REMEDIAL';
@@ -33,7 +35,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
 
   async function print() {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-    await hybridPrintElement(ID, `${title} ${nama}`);
+    await hybridPrintElement(ID, `${title} ${nama}`, false, restsOn);
   }
 
   return (

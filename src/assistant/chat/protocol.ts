@@ -2,6 +2,7 @@ import { callFunction } from '@/core/backend/functions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { BriefingMood, NeloBriefing } from '../briefing/briefing';
 import type { NeloLensResolution, NeloRole } from '../shared/neloRoleAccess';
+import { recordedGender } from './sapaan';
 
 export interface NeloChatMessage {
   id: string;
@@ -11,6 +12,8 @@ export interface NeloChatMessage {
   /** "07.45" */
   timestamp: string;
   engine?: string;
+  /** What an answer was given to. */
+  request?: ChatRequest;
 }
 
 /** What the assistant is told of the day: the briefing's words, and none of the rows behind them. */
@@ -61,17 +64,19 @@ export function chatRequest(
     waliKelas: user.wali_kelas || user.waliKelas || '',
     targetKelas,
     idSekolah: String(user.id_sekolah ?? ''),
-    userGender: user.gender || user.jk || '',
+    userGender: recordedGender(user.gender, user.jk),
     scopedContext: context,
   };
 }
+
+export type ChatRequest = ReturnType<typeof chatRequest>;
 
 const NO_ANSWER = 'Maaf, saya tidak dapat memproses jawaban saat ini. Silakan coba lagi.';
 const TROUBLE = 'Maaf, terjadi kendala saat menghubungkan ke asisten Nelo';
 
 /** The assistant's answer, or what went wrong in its place: every question gets one. */
 export async function askNelo(
-  request: ReturnType<typeof chatRequest>,
+  request: ChatRequest,
 ): Promise<{ content: string; engine?: string; isFailure?: boolean }> {
   const { ok, status, data, error } = await callFunction<{ reply?: string; engine?: string }>(
     'chat-nelo',

@@ -12,7 +12,8 @@ it.each([
   ['Bayu Laksono, M.Pd.', 'L', 'P', 'Pak Bayu'],
   ['Kris', '', 'Perempuan', 'Bu Kris'],
   ['Dra. Lestari, M.Pd.', 'P', '', 'Bu Lestari'],
-  ['Rahmawati', '-', 'L', 'Bu Rahmawati'],
+  ['Dwi Hartono', '-', 'P', 'Bu Dwi'],
+  ['Rahmawati', '-', '-', 'Bu Rahmawati'],
   ['Joko Purnomo', '-', '', 'Pak Joko'],
   ['Zx Qy', '-', '', 'Bapak/Ibu Zx'],
 ])('addresses %s (%s, %s) as %s', (nama, gender, jk, sapaan) => {

@@ -30,6 +30,10 @@ const MALE_TITLE = /^(?:(?:bapak|pak|ustadz|ustaz|abi|haji)(?![a-z\d_])|h\.)\s*/
 const FEMALE_WORDS = ['p', 'perempuan', 'wanita', 'female', 'f'];
 const MALE_WORDS = ['l', 'laki-laki', 'pria', 'male', 'm'];
 
+/** The session holds "-" where one of its two fields tells nothing. */
+export const recordedGender = (...fields: (string | null | undefined)[]): string =>
+  fields.map(field => field?.trim() ?? '').find(field => field && field !== '-') ?? '';
+
 /** How the assistant addresses a person: "Bu Siti", "Pak Budi", or both where neither name nor record tells. */
 export function getSapaanNama(nama?: string | null, gender?: string | null, jk?: string | null): string {
   if (!nama) return 'Bapak/Ibu Guru';
@@ -42,7 +46,7 @@ export function getSapaanNama(nama?: string | null, gender?: string | null, jk?:
     if (title.test(name)) return `${call} ${firstName(name.replace(title, ''), name)}`;
   }
   const first = firstName(name);
-  const recorded = (gender || jk || '').trim().toLowerCase();
+  const recorded = recordedGender(gender, jk).toLowerCase();
   const whole = nama.toLowerCase();
   const holds = (parts: readonly string[]) => parts.some(part => whole.includes(part));
   if (FEMALE_WORDS.includes(recorded)) return `Bu ${first}`;

@@ -46,3 +46,17 @@ export function readMessage(content: string) {
   const { cleanContent, options } = parseOpsiTag(content);
   return { options, ...parseAksiTags(cleanContent) };
 }
+
+/** What is worded, and by a language model each time anew: of it only the numbers tell whether something has changed. */
+const WORDED = ['judul', 'pesan', 'faktor', 'rekomendasi', 'level'];
+
+/** What the cards of an answer rest on. */
+export const factsOf = (content: string): string =>
+  JSON.stringify(
+    readMessage(content).actions.map(({ type, values }) => [
+      type,
+      ...Object.entries(values)
+        .map(([key, value]) => [key, WORDED.includes(key) ? value?.match(/\d+(?:[.,]\d+)*/g) : value])
+        .sort(),
+    ]),
+  );

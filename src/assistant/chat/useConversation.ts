@@ -9,8 +9,14 @@ const entry = (
   prefix: string,
   role: NeloChatMessage['role'],
   content: string,
-  engine?: string,
-): NeloChatMessage => ({ id: `${prefix}-${Date.now()}`, role, content, timestamp: clockWithPoint(), engine });
+  more?: Pick<NeloChatMessage, 'engine' | 'request'>,
+): NeloChatMessage => ({
+  id: `${prefix}-${Date.now()}`,
+  role,
+  content,
+  timestamp: clockWithPoint(),
+  ...more,
+});
 
 /** The conversation of this visit; nothing of it is stored. The greeting follows the user until something is asked. */
 export function useConversation(greeting: string, asker: Asker) {
@@ -28,16 +34,21 @@ export function useConversation(greeting: string, asker: Asker) {
     setSaid([...messages, entry('usr', 'user', question)]);
     setSending(true);
     const mine = conversation.current;
-    const { content, engine, isFailure } = await askNelo(chatRequest(question, messages, asker));
+    const request = chatRequest(question, messages, asker);
+    const { content, engine, isFailure } = await askNelo(request);
     if (mine !== conversation.current) return;
-    setSaid(now => [...now, entry(isFailure ? 'err' : 'bot', 'assistant', content, engine)]);
+    setSaid(now => [...now, entry(isFailure ? 'err' : 'bot', 'assistant', content, { engine, request })]);
     setSending(false);
   }
+
+  /** Puts what is known by now in an answer's place. */
+  const correct = (id: string, content: string) =>
+    setSaid(now => now.map(message => (message.id === id ? { ...message, content } : message)));
 
   function reset() {
     conversation.current++;
     setSending(false);
     setSaid([entry('welcome', 'assistant', AFTER_RESET)]);
   }
-  return { messages, isSending, sendChatMessage, reset };
+  return { messages, isSending, sendChatMessage, correct, reset };
 }

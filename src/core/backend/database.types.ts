@@ -3365,6 +3365,21 @@ export type Database = {
         };
         Returns: Json;
       };
+      presensi_hari: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari: string;
+          p_sampai: string;
+        };
+        Returns: {
+          hari: string;
+          nis: string;
+          nama: string;
+          kelas: string;
+          huruf: string;
+          pelajaran: boolean;
+        }[];
+      };
       presensi_harian: {
         Args: {
           p_id_sekolah: string;
@@ -3598,6 +3613,13 @@ export type Database = {
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
+      siswa_berarsip: {
+        Args: {
+          p_id_sekolah: string;
+          p_nis?: string[];
+        };
+        Returns: Database["public"]["Tables"]["siswa"]["Row"][];
+      };
       siswa_tercatat: {
         Args: {
           p_id_sekolah: string;
@@ -3640,6 +3662,10 @@ export type Database = {
           nis: string;
           status: string;
         }[];
+      };
+      topik_asisten: {
+        Args: never;
+        Returns: string[];
       };
       tugas_menunggu: {
         Args: {

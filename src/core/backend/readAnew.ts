@@ -15,8 +15,7 @@ export type RestsOn = readonly QueryKey[];
 
 export type ReadAnew = (restsOn?: RestsOn) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
 
-const isInSight = (query: Query) =>
-  query.isActive() && query.state.data !== undefined && !query.meta?.isAroundTheWork;
+const isInSight = (query: Query) => query.isActive() && query.state.data !== undefined;
 
 /** A request that begins on a lost line waits for the next one, without an end. */
 function whileOnline(work: Promise<unknown>): Promise<unknown> {
@@ -42,7 +41,7 @@ export const readAnew: ReadAnew = async restsOn => {
   const cache = queryClient.getQueryCache();
   const inSight = restsOn
     ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
-    : cache.findAll({ predicate: isInSight });
+    : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
   const seen = inSight.map(query => ({ query, before: query.state.data }));
   const failures: unknown[] = [];
   await whileOnline(

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { archivedConductOf } from '../tatib/archive';
 
 /** Whose records: of a day, a class or some students; a period narrows them further. */
@@ -65,7 +65,9 @@ export const studentRecords = (id_sekolah: string, nis: string) =>
       const [late, conduct, student] = await Promise.all([
         readLate(scope),
         readConduct(scope),
-        supabase.from('siswa').select('arsip_akademik').match({ id_sekolah, nis }),
+        supabase
+          .rpc('siswa_berarsip', { p_id_sekolah: id_sekolah, p_nis: [nis] }, READING)
+          .select('arsip_akademik'),
       ]);
       return { late, conduct, archived: archivedConductOf(rowsOf(student)[0]?.arsip_akademik) };
     },

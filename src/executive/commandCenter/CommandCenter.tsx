@@ -51,7 +51,7 @@ function School({ user }: { user: SessionUser }) {
   const data = useCommandCenter(user, day, activeTab === 'anomali' || isBelowKkmOpen);
   const briefing = useNeloBriefing({ user, defaultDate: day });
   const { menunggu, standing, logKeamanan, isToday } = data;
-  useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
+  useLeaveNotice(day, menunggu.data?.length, activeTab === 'hrd');
 
   const failedLogins = logKeamanan.data?.filter(
     ({ action, created_at }) => action === 'FAILED_LOGIN' && todayWib(new Date(created_at)) === day,

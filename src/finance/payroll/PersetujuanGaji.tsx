@@ -204,7 +204,7 @@ export function PersetujuanGaji({
         </Notice>
       )}
       {/* Beside the assistant's button, whose corner it leaves free. */}
-      <footer className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-line bg-card px-4 py-3 md:sticky md:bottom-[calc(1rem-var(--page-end))] md:z-sticky md:mr-56 md:shadow-float lg:px-5">
+      <footer className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-line bg-card px-4 py-3 md:sticky md:bottom-[calc(1rem-var(--page-end))] md:z-sticky md:shadow-float lg:px-5">
         <p className="min-w-min flex-1 text-muted text-xs sm:text-sm">
           Total Pencairan Menunggu Validasi
           <Money value={total} strong className="block text-base text-ink leading-snug sm:text-lg" />

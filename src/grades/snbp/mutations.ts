@@ -1,6 +1,6 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { chunked, rowsOf } from '@/core/backend/paged';
+import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
 import {
   entriesByStudent,
@@ -29,7 +29,9 @@ async function storeEntries(
   const nis = students.map(([each]) => each);
   // Read anew: a semester may have been closed, or a note written, since the screen was opened.
   const stored = rowsOf(
-    await supabase.from('siswa').select('nis,arsip_akademik').eq('id_sekolah', idSekolah).in('nis', nis),
+    await supabase
+      .rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: nis }, READING)
+      .select('nis,arsip_akademik'),
   );
   const archives = new Map(stored.map(row => [row.nis, row.arsip_akademik]));
   const p_baris = students.map(([each, entries]) => ({

@@ -58,7 +58,8 @@ function Home({ record }: { record: SessionUser }) {
         </nav>
       </main>
       {/* Notices of a lost connection lie between the cards and this line. */}
-      <footer className="text-center max-md:mt-[calc(var(--notices-room,0px)+min(1rem,var(--notices-room,0px)))]">
+      {/* The assistant's button stands at its end; wide screens have room for that beside the cards. */}
+      <footer className="-mx-4 sm:-mx-6 -mb-4 flex h-19 items-center justify-center bg-page max-md:mt-[calc(var(--notices-room,0px)+min(1rem,var(--notices-room,0px)))] max-xl:in-[:has(.nelo-entry)]:sticky max-xl:in-[:has(.nelo-entry)]:bottom-(--safe-bottom)">
         <button
           type="button"
           title={`Lihat Catatan Pembaruan v${CURRENT_VERSION}`}

@@ -12,7 +12,9 @@ export const studentHistory = (idSekolah: string, nis: string) =>
     queryFn: async () => {
       const [marks, students] = await Promise.all([
         supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING),
-        supabase.from('siswa').select('arsip_akademik').eq('id_sekolah', idSekolah).eq('nis', nis),
+        supabase
+          .rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING)
+          .select('arsip_akademik'),
       ]);
       const live = periodMarks(rowsOf(marks)[0]?.periode ?? []);
       return { live, archive: rowsOf(students)[0]?.arsip_akademik ?? null };

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import type { AcademicPeriod } from '@/core/lib/period';
@@ -71,9 +71,8 @@ export const searchPortalStudents = (idSekolah: string, text: string) =>
 
 async function readStudent(idSekolah: string, nis: string) {
   const found = await supabase
-    .from('siswa')
-    .select(`${CARD},arsip_akademik`)
-    .match({ id_sekolah: idSekolah, nis });
+    .rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING)
+    .select(`${CARD},arsip_akademik`);
   return rowsOf(found)[0] ?? null;
 }
 
