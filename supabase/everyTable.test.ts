@@ -45,6 +45,7 @@ const ROWS = `
       when a.attname = 'periode' then '"2027-01"'
       when a.atttypid in ('int'::regtype, 'bigint'::regtype, 'numeric'::regtype) then '1'
       when a.atttypid = 'jsonb'::regtype then '{}'
+      when a.atttypid = 'text[]'::regtype then '[]'
       when a.atttypid = 'uuid'::regtype then to_jsonb('0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01'::text)
       when a.atttypid = 'timestamptz'::regtype then to_jsonb(now())
       when a.atttypid = 'boolean'::regtype then 'true'

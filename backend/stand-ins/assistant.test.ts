@@ -260,7 +260,8 @@ describe('chat-nelo', () => {
   });
 
   it('tells of the class whose arrears were asked for', async () => {
-    await school.db.pg.exec(`insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal) values
+    await school.db.pg.exec(`insert into layanan.tarif_pertama (id_sekolah, sejak) values ('A', '2024-07-01');
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal) values
       ('A', '001', '2024/2025', 'X-1', 100000), ('A', '004', '2024/2025', 'X-2', 200000)`);
     const { data } = await call('bendahara', 'chat-nelo', { message: 'tunggakan kls X-1', scopedContext });
     await school.db.pg.exec('delete from kartu_tagihan');
