@@ -107,7 +107,7 @@ test.describe('at a desk', () => {
       students.map(({ nis }, at) => [nis, averages[at]]),
     );
 
-    // A colleague corrects a mark while the ledger is looked through: the file has it.
+    // A colleague corrects a mark while the ledger is looked through: its reader hears of it, and the file has it.
     const mark = (skor: number) =>
       school.db.pg.query("update nilai set skor = $1 where nis = $2 and jenis = 'UH 1' and mapel = $3", [
         skor,
@@ -118,6 +118,9 @@ test.describe('at a desk', () => {
     await press(page, 'Preview & Export Leger');
     await expect(page.getByRole('dialog').getByText(students[0]!.nis)).toBeVisible();
     await mark(100);
+    await press(page, 'Download Excel (.xlsx)');
+    await expect(page.getByRole('dialog', { name: 'Data Baru Saja Berubah' })).toBeVisible();
+    await press(page, 'OK');
     const download = page.waitForEvent('download');
     await press(page, 'Download Excel (.xlsx)');
     const file = await download;
