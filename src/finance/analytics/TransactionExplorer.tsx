@@ -1,8 +1,8 @@
 import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { ChevronDown, ChevronLeft, ChevronRight, Printer, Send, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { clockWithPoint, MONTHS } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { AsyncView } from '@/ui/AsyncView';
@@ -38,7 +38,7 @@ import {
   totalsOf,
   visibleRows,
 } from './explorer';
-import { proofHtml, proofLink } from './proof';
+import { proofHtml, proofMessage } from './proof';
 
 const KINDS = [
   { value: 'SEMUA', label: 'Semua' },
@@ -341,7 +341,7 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
   const handleCetakBukti = () =>
     void hybridPrintHtml(proofHtml(line, financeKop(idSekolah)), `Bukti_Transaksi_${line.id_trx}`);
   const handleKirimWA = () =>
-    void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
+    void sendWhatsApp(proofMessage(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">

@@ -151,6 +151,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
     exportSheet(async () => ({
       task: (await import('./cashBookReport')).cashBookSheet(await report()),
       name: `Laporan_BKU_TaviNelo_${Date.now()}.xlsx`,
+      restsOn: [],
     }));
 
   const handleExportPdfBku = () =>
@@ -170,7 +171,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         pdf: await (await import('./voucher'))[kind](line, financeKop(idSekolah)),
         name: PDF_NAME,
       }),
-      setPreview,
+      // Just checked.
+      paper => setPreview({ ...paper, restsOn: [] }),
     );
 
   const entryButtons = (
@@ -309,9 +311,9 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
           line={chosen}
           isPosted={view === 'BKU'}
           onClose={() => setChosen(null)}
-          onReceipt={() => void print('cashReceipt', chosen)}
-          onVoucher={() => void print('cashVoucher', chosen)}
-          onCorrect={() => setCorrected(chosen)}
+          onReceipt={line => void print('cashReceipt', line)}
+          onVoucher={line => void print('cashVoucher', line)}
+          onCorrect={setCorrected}
         />
       )}
       {corrected && (

@@ -1,13 +1,14 @@
 import { FileText, Printer, Send } from 'lucide-react';
-import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
 import { financeKop, resolveFinanceLetterhead } from '../documents/financeLetterhead';
 import { detailHtml } from './detailHtml';
-import { detailLink } from './detailMessage';
+import { detailMessage } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
 
 interface DetailInformasiModalProps {
@@ -21,7 +22,7 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
   const letterhead = () => financeKop(idSekolah);
 
   const handleKirimWaDetail = () =>
-    void hybridOpenUrl(detailLink(record, resolveFinanceLetterhead(idSekolah).namaSekolah));
+    void sendWhatsApp(detailMessage(record, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const handleUnduhPdfDetail = () =>
     exportPdf(
       'Memproses PDF...',
