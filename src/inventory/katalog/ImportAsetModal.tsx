@@ -22,7 +22,7 @@ interface ImportAsetModalProps {
 
 const PREVIEW = 5;
 
-const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Import_Aset.xlsx');
+const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Import_Aset.xlsx', []);
 
 async function readAssets(file: File) {
   const { parseExcelInWorker } = await import('@/core/spreadsheet/excelWorker');

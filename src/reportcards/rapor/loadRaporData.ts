@@ -20,6 +20,7 @@ import {
   readAbsences,
   readGradeBook,
   readIsClosed,
+  readNames,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
@@ -205,10 +206,11 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, names, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(period),
+    readNames(id_sekolah, nis),
     readSettings(id_sekolah),
     readIsClosed(period),
     readGradeBook(period, nis),
@@ -227,8 +229,11 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       // By now the student may be in another class, and that class may have another teacher.
       const closed = isPast ? archive.get(listed.nis) : undefined;
       const recap = recaps.get(listed.nis);
-      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
-      const student = { ...listed, kelas };
+      const now = names.get(listed.nis) ?? listed;
+      const kelas = isPast
+        ? closed?.kelas || recap?.kelas_saat_itu || listed.kelas
+        : now.kelas || listed.kelas;
+      const student = { ...listed, ...now, kelas };
       const teacher = people.teacherOf(kelas);
       // An archive keeps the name as it was written then.
       const isNamed = teacher && (!closed?.wali_kelas || closed.wali_kelas === teacher.sebutan);
@@ -264,7 +269,8 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
   return {
     cards: made.map(([card]) => card),
     settings,
-    otherAbsences: students.flatMap(({ nis, nama }) => {
+    otherAbsences: made.flatMap(([{ student }]) => {
+      const { nis, nama } = student;
       const note = otherAbsences(recaps.get(nis), absences.get(nis));
       return note ? [{ nis, nama, note }] : [];
     }),

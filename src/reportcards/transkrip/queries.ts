@@ -12,9 +12,10 @@ export const studentHistory = (idSekolah: string, nis: string) =>
     queryFn: async () => {
       const [marks, students] = await Promise.all([
         supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING),
-        supabase.from('siswa').select('arsip_akademik').eq('id_sekolah', idSekolah).eq('nis', nis),
+        supabase.from('siswa').select('nama,kelas,arsip_akademik').eq('id_sekolah', idSekolah).eq('nis', nis),
       ]);
       const live = periodMarks(rowsOf(marks)[0]?.periode ?? []);
-      return { live, archive: rowsOf(students)[0]?.arsip_akademik ?? null };
+      const { arsip_akademik: archive = null, ...student } = rowsOf(students)[0] ?? {};
+      return { live, archive, student };
     },
   });

@@ -91,7 +91,7 @@ function Closing({
     mutationFn: async (asked: SchoolPeriod) => {
       // The phone shell can't keep a file of this size, and nothing may be deleted without one.
       if (isNative()) throw new Error('Buka aplikasi di browser komputer untuk mengunduh backup ini.');
-      await hybridDownloadBlob(await joinPages(readBackup(asked)), backupName(asked));
+      await hybridDownloadBlob(await joinPages(readBackup(asked)), backupName(asked), []);
     },
     onSuccess: (_, asked) => {
       setSavedPeriod(backupName(asked));

@@ -78,7 +78,7 @@ const exportArchiveExcel = (idSekolah: string, filter: ArchiveFilter) =>
       const sheet = { sheetName, columns, rows, styles, freezeRow: 1 };
       return generateExcelInWorker(sheet, showProgress);
     },
-    deliver: file => hybridDownloadBlob(file, `Arsip_${filter.tab}_${Date.now()}.xlsx`),
+    deliver: file => hybridDownloadBlob(file, `Arsip_${filter.tab}_${Date.now()}.xlsx`, []),
     failure: { title: 'Error', text: 'Gagal mengekspor data: ' },
   });
 
