@@ -214,15 +214,15 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const before = useQuery(staffBefore(idSekolah, day));
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
-  const { data: isRollComplete = false } = useQuery(rollsOfDay(user, day));
+  const rolls = useQuery(rollsOfDay(user, day));
   const slots = useQuery(daySlots(user, day));
   const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
   const duty = useDutyDay(user, today);
   const logKeamanan = useQuery(securityLog(idSekolah));
   const isPurged = useIsPurged(idSekolah, activePeriod(user)) === true;
-  const { data: periods = [] } = useQuery(schoolPeriods(idSekolah));
-  const isDayPurged = useIsPurged(idSekolah, periodOfDay(day, periods)) === true;
+  const periods = useQuery(schoolPeriods(idSekolah));
+  const isDayPurged = useIsPurged(idSekolah, periodOfDay(day, periods.data ?? [])) === true;
   const standing = useQuery({ ...academicStats(user, false), select: academicStanding });
   const radar = useQuery({ ...academicStats(user, true), select: radarStudents, enabled: needsRadar });
 
@@ -242,7 +242,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     homerooms: joined([accounts], staff => homeroomTeachers(staff)),
     sorotan,
     siswaAlpha,
-    isRollComplete,
+    isRollComplete: rolls.data === true,
     logKeamanan,
     jurnalHariIni: journal,
     absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),

@@ -3,7 +3,7 @@ import { Download } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
-import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { masterKop } from '@/core/documents/masterKop';
 import { A4_ACROSS } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { Button } from '@/ui/Button';
@@ -46,7 +46,7 @@ export function PdfExportDialog({
   kelas,
 }: PdfExportDialogProps) {
   const { accounts, settings, slotClasses } = timetable;
-  const { data: kop = DEFAULT_MASTER_KOP } = useQuery(masterKop(scope.id_sekolah));
+  const kop = useQuery(masterKop(scope.id_sekolah)).data;
   const [mode, setMode] = useState<PrintChoice['mode']>('matriks');
   const [username, setUsername] = useState<string | null>(null);
   const [printKelas, setPrintKelas] = useState<string | null>(null);
@@ -88,7 +88,7 @@ export function PdfExportDialog({
         open={open}
         onClose={onClose}
         title="Ekspor PDF"
-        onSubmit={() => choice && !isPrinting && void printTimetable()}
+        onSubmit={() => choice && kop && !isPrinting && void printTimetable()}
         footer={
           <>
             <Button onClick={onClose}>Batal</Button>
@@ -96,7 +96,7 @@ export function PdfExportDialog({
               type="submit"
               variant="primary"
               icon={Download}
-              disabled={!choice || isPrinting}
+              disabled={!choice || !kop || isPrinting}
               busy={isPrinting}
             >
               {isPrinting ? 'Memproses...' : 'Unduh Sekarang'}
@@ -140,7 +140,7 @@ export function PdfExportDialog({
       </Panel>
       {createPortal(
         <div id={AREA} className="hidden print:block">
-          {isWanted && choice && (
+          {isWanted && choice && kop && (
             <TimetablePrintArea scope={scope} kop={kop} slots={slots} settings={settings} choice={choice} />
           )}
         </div>,

@@ -17,7 +17,7 @@ const FIRST_CLASSES = ['X-A', 'X-B', 'X-C', 'X-D', 'XI-A', 'XI-B', 'XII-A', 'XII
 const inFileName = (appName: string) => appName.replace(/\s+/g, '_');
 
 async function templateClasses(idSekolah: string, slotClasses: string[]): Promise<string[]> {
-  const classes = await fetchGlobalClasses(idSekolah).catch(() => []);
+  const classes = await fetchGlobalClasses(idSekolah);
   if (classes.length > 0) return classes;
   return slotClasses.length > 0 ? slotClasses : FIRST_CLASSES;
 }
