@@ -154,3 +154,39 @@ test('cash is counted against the balance of that moment, and a refused request 
   await isTold(page);
   await expect(detail).not.toContainText('PENDING');
 });
+
+test('transcripts and report cards take names and numbers from the school, not from the list behind them', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const rename = (from: string, to: string, nisn: string) =>
+    school.db.pg.query(`update siswa set nama = $2, nisn = $3 where ${SCHOOL} and nama = $1`, [
+      from,
+      to,
+      nisn,
+    ]);
+  await signIn('walikelas');
+  await page.goto('/eraport');
+  await page.getByRole('button', { name: 'Data Siswa & Rapor' }).click();
+  await page.getByRole('button', { name: 'Transkrip' }).first().click();
+  const transcript = page.locator('#printable-transkrip-area');
+  const print = page.getByRole('button', { name: 'Cetak / PDF' });
+  await expect(print).toBeEnabled();
+  await rename((await transcript.locator('p').first().textContent())!, 'Aaa Baru', '0011223344');
+  await print.click();
+  await isTold(page);
+  await expect(transcript).toContainText('Aaa Baru');
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Cetak', exact: true }).first().click();
+  const card = page.locator('#printable-area-rapor');
+  await expect(card).toContainText('0011223344');
+  await rename('Aaa Baru', 'Aaa Terbaru', '0099887766');
+  await page.getByRole('button', { name: 'Cetak Dokumen Rapor' }).click();
+  await isTold(page);
+  await expect(card).toContainText('0099887766');
+  expect(await printed(page)).toBe(0);
+  await page.getByRole('button', { name: 'Cetak Dokumen Rapor' }).click();
+  await expect.poll(() => printed(page)).toBe(1);
+});
