@@ -222,6 +222,34 @@ describe('the closing of a semester', () => {
     expect(await call(null, 'validasi-dokumen', { id: CARD })).toMatchObject({ isi: { rata_rata: '75.5' } });
   });
 
+  it.each([
+    [
+      'a late mark',
+      "insert into nilai (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester) values ('A', '001', 'Seni', 'F', '2025/2026', 'Genap')",
+      'nilai',
+    ],
+    ['a corrected mark', "update nilai set skor = 99 where mapel = 'Fisika'", 'nilai'],
+    [
+      'a lesson',
+      "insert into jurnal_akademik (id_sekolah, id_jurnal, tahun_ajaran, semester) values ('A', 'J9', '2025/2026', 'Genap')",
+      'jurnal',
+    ],
+  ])('deletes nothing while %s is in no backup', async (_, change, name) => {
+    const backup = async () => (await archiver('admin', 'export_backup')).sejak;
+    const before = await backup();
+    await sql(change);
+    expect(await archiver('admin', 'execute_bundle', { purgeDaily: true, sejak: before })).toEqual({
+      success: false,
+      error: expect.stringContaining(`masuk atau berubah (${name}). Belum ada yang dihapus.`),
+    });
+    expect((await rowsOf('select from nilai')).length).toBeGreaterThan(3);
+    expect(
+      await archiver('admin', 'execute_bundle', { purgeDaily: true, sejak: await backup() }),
+    ).toMatchObject({
+      result: { purged: true },
+    });
+  });
+
   it('deletes nothing of a semester that nobody seems to have been in', async () => {
     await sql('truncate siswa cascade');
     expect(await archiver('admin', 'execute_bundle', { purgeDaily: true })).toEqual({

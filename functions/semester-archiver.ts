@@ -93,6 +93,9 @@ async function exportBackup(call: FunctionCall, period: Period) {
   const table = entryOf(TABLES, name);
   if (!table) throw new Refused('Tabel cadangan tidak dikenal.');
   return inPeriod(call, period, async (tx, values) => {
+    const begun = await tx.query<{ sejak: string }>(
+      'select pg_snapshot_xmin(pg_current_snapshot())::text as sejak',
+    );
     const { rows } = await tx.query<{ kunci: string; baris: unknown }>(
       `select ${table.key} as kunci, to_jsonb(t) as baris from public.${name} t
        where ${table.where} and ${table.key} > $4 order by ${table.key} limit ${PAGE_ROWS}`,
@@ -103,6 +106,7 @@ async function exportBackup(call: FunctionCall, period: Period) {
     return {
       success: true,
       backup: { [name]: rows.map(({ baris }) => baris) },
+      sejak: begun.rows[0]!.sejak,
       berikutnya: last !== null ? { tabel: name, sesudah: last } : next ? { tabel: next } : null,
     };
   });
@@ -115,8 +119,8 @@ async function bundle(call: FunctionCall, period: Period) {
   const kkm = Math.min(100, Math.max(1, Number(body.kkmDefault) || 75));
   return inPeriod(call, period, async (tx, values) => {
     const { rows } = await tx.query<{ result: { bundled_students: number } }>(
-      'select layanan.tutup_periode($1, $2, $3, $4, $5, $6, $6) as result',
-      [...values, kkm, textOf(body.kurikulum, 50), body.purgeDaily === true],
+      'select layanan.tutup_periode($1, $2, $3, $4, $5, $6, $6, $7::xid8) as result',
+      [...values, kkm, textOf(body.kurikulum, 50), body.purgeDaily === true, textOf(body.sejak, 20) || null],
     );
     const { result } = rows[0]!;
     if (result.bundled_students === 0)

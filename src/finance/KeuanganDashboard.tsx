@@ -16,7 +16,7 @@ import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
 import { ModuleFrame } from '@/ui/ModuleFrame';
-import type { Place } from '@/ui/places';
+import { type Place, waitingMark } from '@/ui/places';
 import { FinanceAlertsPanel } from './alerts/FinanceAlertsPanel';
 import { CommandPaletteKeuangan } from './CommandPaletteKeuangan';
 import { showLedger } from './cashbook/ledgerPlace';
@@ -72,17 +72,14 @@ function Portal({ record }: { record: SessionUser }) {
   };
   useArrivals(() => open('kasir'), openQris);
   useInvoiceFeed(idSekolah, openQris);
-  const { data: waiting = 0 } = useQuery(waitingInvoices(idSekolah));
+  const waiting = waitingMark(useQuery(waitingInvoices(idSekolah)), 'pembayaran QRIS menunggu verifikasi');
 
   // On a computer the same claim would make Escape leave the tab.
   useCustomBack(() => open(home), isNative() && selected !== home);
 
   const place = (tab: FinanceTab): Place => ({
     ...tab,
-    mark:
-      tab.id === 'kasir' && waiting > 0
-        ? { count: waiting, title: `${waiting} pembayaran QRIS menunggu verifikasi` }
-        : undefined,
+    mark: tab.id === 'kasir' ? waiting : undefined,
     anchor: ANCHORS[tab.id] ?? `tour-${tab.id}`,
     aside: <MenuInfoButton menuId={tab.id} variant="icon" />,
   });

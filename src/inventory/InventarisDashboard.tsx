@@ -10,7 +10,7 @@ import { useBranding } from '@/core/branding/BrandingProvider';
 import { readSession, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ModuleFrame } from '@/ui/ModuleFrame';
-import type { Place, PlaceMark } from '@/ui/places';
+import { type Place, type PlaceMark, waitingMark } from '@/ui/places';
 import { isInventoryManager } from './access';
 import { activeLoanCount, pendingDamageCount } from './assets/queries';
 import { InventoryHeader } from './InventoryHeader';
@@ -32,16 +32,18 @@ export function InventarisDashboard() {
   return <Inventory user={user} />;
 }
 
-const markOf = (count: number, title: string): PlaceMark | undefined =>
-  count > 0 ? { count, pill: count > 9 ? '9+' : undefined, title: `${count} ${title}` } : undefined;
+function markOf(query: Parameters<typeof waitingMark>[0], what: string): PlaceMark | undefined {
+  const mark = waitingMark(query, what);
+  return mark?.count && mark.count > 9 ? { ...mark, pill: '9+' } : mark;
+}
 
 function Inventory({ user }: { user: SessionUser }) {
   const { appName, logoUrl } = useBranding();
   const navigate = useNavigate();
   const isManager = isInventoryManager(user);
   const [chosen, setChosen] = usePlace<TabId>('tab', 'katalog');
-  const { data: loans = 0 } = useQuery(activeLoanCount(user.id_sekolah));
-  const { data: damages = 0 } = useQuery({ ...pendingDamageCount(user.id_sekolah), enabled: isManager });
+  const loans = useQuery(activeLoanCount(user.id_sekolah));
+  const damages = useQuery({ ...pendingDamageCount(user.id_sekolah), enabled: isManager });
 
   const tabs = tabsFor(isManager);
   const tab = tabs.find(({ id }) => id === chosen) ?? tabs[0]!;
@@ -71,8 +73,8 @@ function Inventory({ user }: { user: SessionUser }) {
           title={tab.label}
           subtitle={tab.subtitle}
           isManager={isManager}
-          loans={loans}
-          damages={damages}
+          loans={loans.data}
+          damages={damages.data}
           onOpen={setChosen}
           onLeave={leave}
         />

@@ -11,8 +11,9 @@ interface InventoryHeaderProps {
   title: string;
   subtitle: string;
   isManager: boolean;
-  loans: number;
-  damages: number;
+  /** Undefined while they aren't known. */
+  loans: number | undefined;
+  damages: number | undefined;
   onOpen: (tab: TabId) => void;
   onLeave: () => void;
 }
@@ -51,9 +52,9 @@ export function InventoryHeader(props: InventoryHeaderProps) {
             onClick={() => onOpen(tab)}
             className={cx('tabular-nums', count === 0 && 'max-md:hidden')}
           >
-            {count}
+            {count ?? '–'}
             <span className="max-md:sr-only">{word}</span>
-            {tab === 'laporan_kerusakan' && count > 0 && (
+            {tab === 'laporan_kerusakan' && Boolean(count) && (
               <span aria-hidden className="size-2 rounded-full bg-trouble max-md:hidden" />
             )}
           </Button>

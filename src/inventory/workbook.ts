@@ -1,3 +1,4 @@
+import type { RestsOn } from '@/core/backend/readAnew';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import type { CellValue, WorkbookTask } from '@/core/spreadsheet/workbookTask';
 
@@ -8,8 +9,9 @@ export type SheetRow = Record<string, CellValue>;
 export const keepWorkbook = (
   task: WorkbookTask | (() => Promise<WorkbookTask>),
   name: string,
+  restsOn?: RestsOn,
 ): Promise<boolean> =>
-  exportWorkbook(async () => ({ task: typeof task === 'function' ? await task() : task, name }), {
+  exportWorkbook(async () => ({ task: typeof task === 'function' ? await task() : task, name, restsOn }), {
     title: 'Gagal',
     text: 'File Excel belum dapat dibuat: ',
   });

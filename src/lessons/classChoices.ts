@@ -7,6 +7,7 @@ import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { type LessonChoice, offeredSubjects, ownLessons } from './shared/lessonChoice';
 import { readSchoolSubjects, readTeaching } from './shared/taughtLessons';
 
@@ -74,10 +75,10 @@ export function useClassSubjects(
     .filter(lesson => kelas !== null && lesson.kelas.includes(kelas))
     .map(({ mapel }) => mapel);
   const isNeeded = kelas !== null && choices !== undefined && (seesAll || own.length === 0);
-  const { data: found = [], isLoading } = useQuery({
+  const found = useQuery({
     ...loadClassSubjects(teacher.id_sekolah, kelas ?? ''),
     enabled: isNeeded,
   });
-  const subjects = offeredSubjects({ own, found, usual: choices?.subjects ?? [], seesAll });
-  return { subjects, isLoading };
+  const subjects = offeredSubjects({ own, found: found.data ?? [], usual: choices?.subjects ?? [], seesAll });
+  return { subjects, isLoading: found.isLoading, error: unreadChoices(found) };
 }

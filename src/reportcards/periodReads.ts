@@ -89,6 +89,16 @@ export async function readIsClosed({ idSekolah, tahunAjaran, semester }: SchoolP
   return rowsOf(await closed.not('ditutup_pada', 'is', null)).length > 0;
 }
 
+/** How students are called by now, by NIS: a list from which cards are made may be minutes old. */
+export async function readNames(idSekolah: string, nis: readonly string[]) {
+  const students = await inParts(nis, async some =>
+    rowsOf(
+      await supabase.from('siswa').select('nis,nama,nisn,kelas').eq('id_sekolah', idSekolah).in('nis', some),
+    ),
+  );
+  return new Map(students.map(student => [student.nis, student]));
+}
+
 /** What the archive says of a student in a closed semester. */
 interface Archived {
   nis: string;

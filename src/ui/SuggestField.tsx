@@ -37,11 +37,14 @@ export function SuggestField({ label, hint, error, className, ...control }: Sugg
 }
 
 function useFound(text: string, find: SuggestFieldProps['find']) {
-  const [found, setFound] = useState<{ text: string; options: readonly Option[] }>({ text: '', options: [] });
+  const [found, setFound] = useState<{ text: string; options: readonly Option[] | null }>({
+    text: '',
+    options: [],
+  });
   const timer = useRef<ReturnType<typeof searchTimer>>(null);
   const ask = useEffectEvent(async (asked: string, signal: AbortSignal) => {
-    const answer = asked.trim() ? await find?.(asked, signal).catch(() => []) : [];
-    if (!signal.aborted) setFound({ text: asked, options: answer ?? [] });
+    const answer = asked.trim() ? await find?.(asked, signal).catch(() => null) : [];
+    if (!signal.aborted) setFound({ text: asked, options: answer === undefined ? [] : answer });
   });
   useEffect(() => {
     timer.current = searchTimer(
@@ -73,7 +76,7 @@ function SuggestControl({
   const popup = usePopup();
   const found = useFound(value, find);
   const text = value.trim().toLowerCase();
-  const proposals = fullOptions(find ? found.options : options);
+  const proposals = fullOptions(find ? (found.options ?? []) : options);
   // One that has been taken hides none of the others.
   const isTaken = proposals.some(item => item.value === value);
   const items = proposals.filter(item => find || isTaken || item.label.toLowerCase().includes(text));
@@ -124,7 +127,7 @@ function SuggestControl({
         >
           <Autocomplete.Popup ref={nameClosers} className={cx(popupClass, 'w-(--anchor-width)')}>
             <Autocomplete.Empty className="px-2.5 py-2 text-muted text-sm empty:p-0">
-              {isUnknown && emptyText}
+              {isUnknown && (found.options ? emptyText : 'Pencarian belum berhasil.')}
             </Autocomplete.Empty>
             <Autocomplete.List>
               {(item: FullOption) => (

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { Link, useLocation } from 'react-router';
+import type { Loadable } from './AsyncView';
 import { Badge } from './Badge';
 import { CountMark, Dot } from './CountMark';
 import type { Icon } from './icon';
@@ -12,6 +13,16 @@ export interface PlaceMark {
   /** Beside the place's name: "3 Izin", "BARU". */
   pill?: string;
   title: string;
+}
+
+/** How much waits in a place. A count that couldn't be read isn't none. */
+export function waitingMark(
+  { data, isError, isPaused }: Pick<Loadable<number>, 'data' | 'isError' | 'isPaused'>,
+  what: string,
+): PlaceMark | undefined {
+  if (data === undefined)
+    return isError || isPaused ? { pill: '?', title: `Belum bisa dimuat: ${what}` } : undefined;
+  return data > 0 ? { count: data, title: `${data} ${what}` } : undefined;
 }
 
 /** One of the places that a module's frame leads to. */

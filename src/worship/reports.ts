@@ -94,6 +94,7 @@ export const exportPrayerRecapWorkbook = (report: PrayerReport) =>
       return hybridDownloadBlob(
         file,
         `Rekap_Presensi_${inFileName(kelas)}_${inFileName(sesi)}_${Date.now()}.xlsx`,
+        [],
       );
     },
   );
@@ -106,7 +107,8 @@ export const exportMemorisationWorkbook = (report: MemorisationReport) =>
       const rows = await readSorted(report);
       return rows && generateExcelInWorker(memorisationSheet(rows));
     },
-    file => hybridDownloadBlob(file, `Laporan_Setoran_${inFileName(report.filter.kelas)}_${Date.now()}.xlsx`),
+    file =>
+      hybridDownloadBlob(file, `Laporan_Setoran_${inFileName(report.filter.kelas)}_${Date.now()}.xlsx`, []),
   );
 
 function spokenPeriod({ period, filter: { mulai, sampai } }: PrayerReport): string {

@@ -255,32 +255,33 @@ $$;
 -- statement: what others write meanwhile is neither counted nor deleted, and no school waits for another's closing.
 -- Rows of a number that no student has stay: there is no place for their sums.
 --   p_semua  also journals and permits, which leave no sums
+--   p_sejak  a moment; `susulan` names whose rows were written since then
 create function layanan.kosongkan_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_semua boolean,
-  out ringkasan jsonb, out terhapus jsonb
+  p_sejak xid8, out ringkasan jsonb, out terhapus jsonb, out susulan text
 )
 language sql volatile set search_path = '' as $$
   with siswa as materialized (select nis from public.siswa where id_sekolah = p_id_sekolah),
   rentang as materialized (select * from layanan.rentang_semester(p_tahun_ajaran, p_semester)),
   nilai as (
     delete from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-      and nis in (select nis from siswa) returning 1
+      and nis in (select nis from siswa) returning xmin as ditulis
   ),
   absensi as (
     delete from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-      and nis in (select nis from siswa) returning 1
+      and nis in (select nis from siswa) returning xmin as ditulis
   ),
   pelanggaran as (
     delete from public.pelanggaran where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
-      and semester = p_semester and nis in (select nis from siswa) returning 1
+      and semester = p_semester and nis in (select nis from siswa) returning xmin as ditulis
   ),
   keterlambatan as (
     delete from public.keterlambatan where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
-      and semester = p_semester and nis in (select nis from siswa) returning 1
+      and semester = p_semester and nis in (select nis from siswa) returning xmin as ditulis
   ),
   log_sholat as (
     delete from public.log_sholat using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
-      and nis in (select nis from siswa) returning 1
+      and nis in (select nis from siswa) returning xmin as ditulis
   ),
   setoran_hafalan as (
     -- The newest verses of each student say where to go on.
@@ -290,15 +291,15 @@ language sql volatile set search_path = '' as $$
         select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
           and baru.jenis_setoran = 'Hafalan Baru'
           and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id)))
-      returning 1
+      returning xmin as ditulis
   ),
   jurnal_akademik as (
     delete from public.jurnal_akademik where p_semua and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
-      and semester = p_semester returning 1
+      and semester = p_semester returning xmin as ditulis
   ),
   izin_siswa as (
     delete from public.izin_siswa using rentang where p_semua and id_sekolah = p_id_sekolah and tanggal >= mulai
-      and tanggal < sampai and nis in (select nis from siswa) returning 1
+      and tanggal < sampai and nis in (select nis from siswa) returning xmin as ditulis
   )
   select
     (select jsonb_object_agg(nis, entri) from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum)),
@@ -311,7 +312,13 @@ language sql volatile set search_path = '' as $$
       'keterlambatan', (select count(*) from keterlambatan),
       'log_sholat', (select count(*) from log_sholat),
       'setoran_hafalan', (select count(*) from setoran_hafalan)
-    )
+    ),
+    (select string_agg(distinct tabel, ', ') from (
+      select 'nilai' as tabel, ditulis from nilai union all select 'absensi', ditulis from absensi
+      union all select 'jurnal', ditulis from jurnal_akademik union all select 'izin', ditulis from izin_siswa
+      union all select 'pelanggaran', ditulis from pelanggaran union all select 'keterlambatan', ditulis from keterlambatan
+      union all select 'ibadah', ditulis from log_sholat union all select 'hafalan', ditulis from setoran_hafalan
+    ) as baris where age(ditulis) <= age(p_sejak::xid))
 $$;
 
 -- Two archive entries as one, down to the single subject. Where both hold a value, the upper one's stays.
@@ -457,7 +464,8 @@ end $$;
 -- The one way to close a period: its sums go into the students' archives and, with p_hapus, its daily rows go, all or
 -- nothing. Callers judge first who asks.
 create function layanan.tutup_periode(
-  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_hapus boolean, p_semua boolean
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_hapus boolean, p_semua boolean,
+  p_sejak xid8 default null
 ) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -469,6 +477,7 @@ declare
       and (tahun_ajaran, semester) = (p_tahun_ajaran, p_semester) and ditutup_pada is not null);
   ringkasan jsonb;
   terhapus jsonb := '{}';
+  susulan text;
   tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
@@ -481,8 +490,12 @@ begin
   perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
   if p_hapus then
     perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
-    select * into ringkasan, terhapus
-    from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum, p_semua);
+    select * into ringkasan, terhapus, susulan
+    from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum, p_semua, p_sejak);
+    -- What was written since the backup began stands nowhere else: nothing of the period goes.
+    if susulan is not null then
+      raise exception 'Sejak backup diunduh, ada data yang masuk atau berubah (%). Belum ada yang dihapus. Unduh backup sekali lagi, lalu ulangi.', susulan;
+    end if;
   else
     select jsonb_object_agg(nis, entri) into ringkasan
     from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum);

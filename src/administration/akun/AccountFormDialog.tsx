@@ -138,7 +138,8 @@ interface PartProps {
 }
 
 function StaffField({ idSekolah, value, onChange }: PartProps & { value: string }) {
-  const { data: staff = [], isError, isFetching, refetch } = useQuery(loadStaffWithoutAccount(idSekolah));
+  const query = useQuery(loadStaffWithoutAccount(idSekolah));
+  const staff = query.data ?? [];
   return (
     <div className="sm:col-span-2">
       <Combobox
@@ -152,7 +153,9 @@ function StaffField({ idSekolah, value, onChange }: PartProps & { value: string 
           onChange({ nip_nik: nip_nik ?? '', username: nip_nik ?? '', nama: member?.nama ?? '' });
         }}
       />
-      {isError && <RetryLine text="Daftar pegawai belum bisa dimuat." busy={isFetching} onRetry={refetch} />}
+      {query.isError && (
+        <RetryLine text="Daftar pegawai belum bisa dimuat." busy={query.isFetching} onRetry={query.refetch} />
+      )}
     </div>
   );
 }

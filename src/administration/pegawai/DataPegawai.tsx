@@ -69,7 +69,8 @@ async function keepWorkbook(
   failure: string,
   done: string,
 ) {
-  const plan = async () => ({ task: await task(), name });
+  // Templates and what is read for the file.
+  const plan = async () => ({ task: await task(), name, restsOn: [] });
   if (await exportWorkbook(plan, { title: 'Gagal', text: failure }, loading))
     dialogService.toast('Berhasil!', 'success', done);
 }

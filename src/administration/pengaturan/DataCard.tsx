@@ -30,7 +30,8 @@ const downloadBackupWorkbook = (idSekolah: string, appName: string) =>
       return generateExcelInWorker(sheets, showProgress);
     },
     deliver: async file => {
-      await hybridDownloadBlob(file, `Backup_${appName.replace(/\s+/g, '_')}_${todayWib()}.xlsx`);
+      const name = `Backup_${appName.replace(/\s+/g, '_')}_${todayWib()}.xlsx`;
+      if (!(await hybridDownloadBlob(file, name, []))) return;
       void dialogService.fire('Berhasil', 'Backup Data Excel telah diunduh!', 'success');
     },
     failure: { title: 'Gagal', text: '' },

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { Eye, Printer } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { dialogService, isStillTrue } from '@/core/app/dialogService';
+import { useChosen } from '@/core/backend/useChosen';
 import { useNewEntry } from '@/core/backend/writes';
 import { PdfView } from '@/core/documents/PdfView';
 import { isEnrolled } from '@/core/lib/students';
@@ -15,7 +16,7 @@ import { TextField } from '@/ui/TextField';
 import { fillsSlot, issueLetter, type LetterDesk, previewLetter } from './issueLetter';
 import { type Letter, type LetterKind, type LetterPerson, letterFile, refusalOf } from './letterKinds';
 import { nextLetterNumber } from './letterNumber';
-import { findPeople, outgoingCount } from './queries';
+import { findPeople, outgoingCount, readPerson } from './queries';
 
 interface LetterGeneratorProps {
   desk: LetterDesk;
@@ -31,7 +32,10 @@ const leftAs = ({ status }: LetterPerson, before: string) => (isEnrolled(status)
 /** From a name to the printed letter. */
 export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGeneratorProps) {
   const { idSekolah, letters } = desk;
-  const [person, setPerson] = useState<LetterPerson | null>(null);
+  const [chosen, setChosen] = useState<LetterPerson | null>(null);
+  const { row: person, restsOn } = useChosen([kind.about, idSekolah, chosen?.id], chosen, ({ id }) =>
+    readPerson(idSekolah, kind.about, id),
+  );
   const [typedNumber, setNumber] = useState<string>();
   const [tanggal, setTanggal] = useState('');
   const [fields, setFields] = useState<Record<string, string>>({});
@@ -66,6 +70,8 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const show = () => run(async current => setPreview(await previewLetter(kind, current, desk)));
   const issue = () =>
     run(async current => {
+      // What it says goes into the register, too.
+      if (!(await isStillTrue(undefined, restsOn))) return setPreview(null);
       if (await issueLetter(kind, current, desk, entryOf(current.person.id).id)) return onClose();
       setPreview(null);
       await outgoing.refetch();
@@ -122,10 +128,10 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
                   : `NIP: ${person.nip_nik || '-'} | Jabatan: ${positionOf(person)}`
               }
               clear="Pilih orang lain"
-              onClear={() => setPerson(null)}
+              onClear={() => setChosen(null)}
             />
           ) : (
-            <PersonField idSekolah={idSekolah} kind={kind} onChoose={setPerson} />
+            <PersonField idSekolah={idSekolah} kind={kind} onChoose={setChosen} />
           )}
           {refusal && <Notice tone="attention">{refusal}</Notice>}
           {letter && (

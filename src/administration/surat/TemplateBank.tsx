@@ -37,6 +37,7 @@ async function download(template: LetterTemplateRef): Promise<void> {
     await hybridDownloadBlob(
       new Blob([await readTemplateBytes(template)], { type: template.type }),
       template.name,
+      [],
     );
   } catch (error) {
     console.error('Gagal mengunduh template:', error);

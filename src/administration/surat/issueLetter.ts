@@ -174,7 +174,7 @@ export async function issueCustomLetter(
   } else {
     // The number stands in the register alone: the next free one will do.
     const year = new Date().getFullYear();
-    let before = await countOutgoing(idSekolah, year).catch(() => 0);
+    let before = await countOutgoing(idSekolah, year);
     while (!(await enter(nextLetterNumber(FREE_CODE, before, year), false))) before++;
   }
   await hybridDownloadBlob(document, letterFile('Surat_Custom', name, 'docx'), ISSUED);

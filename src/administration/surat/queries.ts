@@ -147,6 +147,16 @@ const peopleOf = {
     supabase.from('pegawai').select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk'),
 };
 
+/** Somebody of whom a letter speaks, as the school knows him now. */
+export async function readPerson(
+  idSekolah: string,
+  about: 'siswa' | 'pegawai',
+  id: string,
+): Promise<LetterPerson | undefined> {
+  const people = peopleOf[about]() as ReturnType<typeof peopleOf.siswa>;
+  return rowsOf(await people.match({ id_sekolah: idSekolah, id }))[0];
+}
+
 /** People whose name holds the text, whatever has become of them. */
 export async function findPeople(
   idSekolah: string,

@@ -4,6 +4,7 @@ import { anyOf, escapePattern } from './filters';
 import { rowsOf } from './paged';
 
 export interface StudentHit {
+  id: string;
   nis: string;
   nama: string;
   kelas: string | null;
@@ -30,7 +31,7 @@ export async function findStudents(
   const find = async (isEnrolled: boolean) => {
     let query = supabase
       .from('siswa')
-      .select('nis,nama,kelas,foto,status')
+      .select('id,nis,nama,kelas,foto,status')
       .eq('id_sekolah', idSekolah)
       .or(
         anyOf([

@@ -67,3 +67,10 @@ test('whoever was shown the newest goes on with it, and is told of what comes la
   school.list = 'fourth';
   expect(await readAnew()).toBe('changed');
 });
+
+test('whoever was shown the newest of one paper is told of another', async () => {
+  school = { ...school, marks: new Map(), list: 'more' };
+  expect(await readAnew([['marks']])).toBe('changed');
+  expect(await readAnew([['list']])).toBe('changed');
+  expect(await readAnew([['list']])).toBe('same');
+});

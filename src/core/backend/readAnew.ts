@@ -5,7 +5,7 @@ import { queryClient } from './queryClient';
 
 /** Whoever was just shown the newest presses once more, and needn't wait again. */
 const SECOND_PRESS_MS = 20_000;
-let shownAt = 0;
+let shown: { at: number; queries: readonly Query[] } | null = null;
 
 /**
  * The keys of what a paper or message rests on, where that isn't all that is in sight: the list behind a slip needn't be
@@ -35,13 +35,15 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  */
 export const readAnew: ReadAnew = async restsOn => {
   if (restsOn?.length === 0) return 'same';
-  const isSecondPress = Date.now() - shownAt < SECOND_PRESS_MS;
-  shownAt = 0;
-  if (isSecondPress) return 'same';
   const cache = queryClient.getQueryCache();
   const inSight = restsOn
     ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
     : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
+  const last = shown;
+  shown = null;
+  // Another paper rests on other answers.
+  if (last && Date.now() - last.at < SECOND_PRESS_MS && inSight.every(query => last.queries.includes(query)))
+    return 'same';
   const seen = inSight.map(query => ({ query, before: query.state.data }));
   const failures: unknown[] = [];
   await whileOnline(
@@ -52,7 +54,7 @@ export const readAnew: ReadAnew = async restsOn => {
     ),
   );
   if (seen.some(({ query, before }) => !isSameValue(before, query.state.data))) {
-    shownAt = Date.now();
+    shown = { at: Date.now(), queries: inSight };
     return 'changed';
   }
   if (!onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';

@@ -1,3 +1,4 @@
+import type { RestsOn } from '../backend/readAnew';
 import type { WorkbookTask } from '../spreadsheet/workbookTask';
 import { hybridDownloadBlob } from './hybridDownload';
 import { runExport } from './runExport';
@@ -5,6 +6,8 @@ import { runExport } from './runExport';
 interface Planned {
   task: WorkbookTask;
   name: string;
+  /** As in `readAnew`; nothing for a template, and for what was just read for it. */
+  restsOn?: RestsOn;
 }
 
 /** Writes a workbook beside the screen and keeps it as a file; what it needs may still have to be read. */
@@ -16,10 +19,10 @@ export const exportWorkbook = (
   runExport({
     loading,
     build: async showProgress => {
-      const { task, name } = typeof plan === 'function' ? await plan() : plan;
+      const { task, ...file } = typeof plan === 'function' ? await plan() : plan;
       const { generateExcelInWorker } = await import('../spreadsheet/excelWorker');
-      return { file: await generateExcelInWorker(task, showProgress), name };
+      return { ...file, content: await generateExcelInWorker(task, showProgress) };
     },
-    deliver: ({ file, name }) => hybridDownloadBlob(file, name),
+    deliver: ({ content, name, restsOn }) => hybridDownloadBlob(content, name, restsOn),
     failure,
   });

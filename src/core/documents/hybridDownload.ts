@@ -6,7 +6,7 @@ import { isSafeUrl } from '../lib/html';
 import { isNative, openInAppBrowser, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { runExport } from './runExport';
 
-const OLD_FILE = 'Isi berkas adalah data terakhir di perangkat ini.';
+export const OLD_FILE = 'Isi berkas adalah data terakhir di perangkat ini.';
 
 /** Keeps a file: a download in the browser, the share sheet in the phone shell. Resolves to whether it was kept. */
 export async function hybridDownloadBlob(blob: Blob, fileName: string, restsOn?: RestsOn): Promise<boolean> {
@@ -42,14 +42,11 @@ export async function hybridDownloadPdf(
   pdf: jsPDF | Blob,
   fileName: string,
   restsOn?: RestsOn,
-): Promise<void> {
+): Promise<boolean> {
   const file = pdf instanceof Blob ? pdf : pdf.output('blob');
-  if (!isNative()) {
-    await hybridDownloadBlob(file, fileName, restsOn);
-    return;
-  }
-  if (!(await isStillTrue(OLD_FILE, restsOn))) return;
-  await runExport({
+  if (!isNative()) return hybridDownloadBlob(file, fileName, restsOn);
+  if (!(await isStillTrue(OLD_FILE, restsOn))) return false;
+  return runExport({
     loading: 'Menyiapkan PDF...',
     build: async () => writeCacheFile(fileName, base64Of(await readAsDataUrl(file))),
     deliver: url =>
@@ -61,6 +58,22 @@ export async function hybridDownloadPdf(
       }),
     failure: { title: 'Gagal', text: 'Terjadi kesalahan saat menyimpan PDF: ' },
   });
+}
+
+/** Opens a page that was made of what the screen shows. Resolves to whether it did. */
+export async function openIfTrue(link: string, withoutLine: string, restsOn?: RestsOn): Promise<boolean> {
+  // At once: browsers soon allow none any more.
+  const page = isNative() ? null : window.open('', '_blank');
+  if (!(await isStillTrue(withoutLine, restsOn))) {
+    page?.close();
+    return false;
+  }
+  if (!page) await hybridOpenUrl(link);
+  else {
+    page.opener = null;
+    page.location.href = link;
+  }
+  return true;
 }
 
 /** Opens a link in a new tab, or in the browser inside the phone shell. */

@@ -5,7 +5,7 @@ interface Export<Result> {
   /** Caption of the busy screen. */
   loading: string;
   build(showProgress: (percent: number) => void): Promise<Result>;
-  /** Hands the result on, once the busy screen is gone. */
+  /** Hands the result on, once the busy screen is gone. False when that was refused. */
   deliver(result: Result): unknown;
   failure: { title: string; text: string };
 }
@@ -26,8 +26,7 @@ export async function runExport<Result>({
       dialogService.update({ title: `${loading} ${Math.round(percent)}%` }),
     );
     dialogService.close();
-    await deliver(result);
-    return true;
+    return (await deliver(result)) !== false;
   } catch (error) {
     console.error(failure.text, error);
     void dialogService.fire({ title: failure.title, text: failure.text + messageOf(error), icon: 'error' });

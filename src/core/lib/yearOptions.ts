@@ -32,6 +32,6 @@ export function useTahunAjaranOptions(
   idSekolah: string | null | undefined,
   currentYear = getActiveTahunAjaran(),
 ): string[] {
-  const { data = [] } = useQuery(schoolYears(idSekolah), queryClient);
-  return yearChoices(data, currentYear);
+  const years = useQuery(schoolYears(idSekolah), queryClient);
+  return yearChoices(years.data ?? [], currentYear);
 }

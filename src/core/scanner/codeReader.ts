@@ -7,7 +7,7 @@ let detector: Promise<BarcodeDetector> | undefined;
 /** The browser's own decoder where it reads our codes, else one compiled to WebAssembly from our own address. */
 async function createDetector(): Promise<BarcodeDetector> {
   const native = (globalThis as { BarcodeDetector?: typeof BarcodeDetector }).BarcodeDetector;
-  const supported: readonly string[] = (await native?.getSupportedFormats().catch(() => [])) ?? [];
+  const supported: readonly string[] = (await native?.getSupportedFormats().catch(() => null)) ?? [];
   if (native && FORMATS.every(format => supported.includes(format)))
     return new native({ formats: [...FORMATS] });
   const [ponyfill, { default: wasmUrl }] = await Promise.all([

@@ -21,8 +21,8 @@ function unregisterPush(): Promise<unknown> {
 /** What the user would leave behind on this device. A store that can't be read holds nobody back. */
 async function countWaiting(): Promise<number> {
   const owner = heldUserId();
-  const items = await readOfflineQueue().catch(() => []);
-  return items.filter(({ ownerAuthId }) => ownerAuthId === owner).length + countOutsideQueue();
+  const items = await readOfflineQueue().catch(() => null);
+  return (items ?? []).filter(({ ownerAuthId }) => ownerAuthId === owner).length + countOutsideQueue();
 }
 
 /** Asks, then ends the session on this device. `leave` opens the sign-in page once nothing of the user is left. */

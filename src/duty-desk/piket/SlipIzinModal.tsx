@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Printer } from 'lucide-react';
+import { useChosen } from '@/core/backend/useChosen';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
@@ -15,6 +16,7 @@ import { QrCode } from '@/ui/QrCode';
 import { passesGate, permitGroup, returnTime } from '../shared/permits';
 import type { PermitRow } from './mutations';
 import { buildPermitSlipText, permitGateUrl, timeLabel, wib } from './permitSlip';
+import { findPermit } from './queries';
 
 const AREA = 'slip-izin';
 /** The roll of a pocket receipt printer, which prints 48 mm of its 58. */
@@ -27,7 +29,13 @@ function slipTone(status: string): Tone {
 }
 
 /** The permit as the student carries it to the gate. */
-export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () => void }) {
+export function SlipIzinModal({ izin: listed, onClose }: { izin: PermitRow; onClose: () => void }) {
+  const { row, restsOn } = useChosen(['izin_siswa', listed.id], listed, async ({ id_sekolah, id }) => {
+    const now = await findPermit(id_sekolah, id);
+    // One that waits for a connection is known here alone.
+    return now ? { status: now.status, alasan: now.alasan, kelas: now.kelas } : listed;
+  });
+  const izin = row ?? listed;
   const { appName } = useBranding();
   const letterhead = useQuery(masterKop(izin.id_sekolah));
   const heading = letterhead.data?.namaSekolah || readSession()?.nama_sekolah || appName;
@@ -45,14 +53,14 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
         <>
           <Button
             icon={MessageCircle}
-            onClick={() => void sendWhatsApp(buildPermitSlipText(izin, heading, link))}
+            onClick={() => void sendWhatsApp(buildPermitSlipText(izin, heading, link), null, restsOn)}
           >
             Kirim WA
           </Button>
           <Button
             variant="primary"
             icon={Printer}
-            onClick={() => void hybridPrintElement(AREA, `Slip Izin - ${izin.nama_siswa}`)}
+            onClick={() => void hybridPrintElement(AREA, `Slip Izin - ${izin.nama_siswa}`, false, restsOn)}
           >
             Cetak Slip
           </Button>

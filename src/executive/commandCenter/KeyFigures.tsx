@@ -1,5 +1,5 @@
 import { Figures } from '@/ui/Figures';
-import { figureOf } from './figureOf';
+import { figureOf } from '@/ui/figureOf';
 import type { CommandCenterData } from './queries';
 
 const count = new Intl.NumberFormat('id-ID');

@@ -3,8 +3,8 @@ import { sortedClasses } from '@/core/lib/classNames';
 import { openLessons } from '@/duty-desk/shared/dutyDay';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { figureOf } from '@/ui/figureOf';
 import { Panel } from '@/ui/Panel';
-import { figureOf } from './figureOf';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 

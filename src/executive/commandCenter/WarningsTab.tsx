@@ -1,6 +1,6 @@
 import { Clock, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -104,13 +104,7 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
           {absent > 0 && (
             <Detector
               kind="Kehadiran"
-              action={
-                <Button
-                  onClick={() => window.open(buildWaChatLink(message), '_blank', 'noopener,noreferrer')}
-                >
-                  Broadcast WA
-                </Button>
-              }
+              action={<Button onClick={() => void sendWhatsApp(message)}>Broadcast WA</Button>}
             >
               Tercatat <b>{absent} siswa</b> Alpha hari ini
             </Detector>

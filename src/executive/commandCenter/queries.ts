@@ -192,8 +192,8 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const duty = useDutyDay(user, today);
   const logKeamanan = useQuery(securityLog(idSekolah));
   const isPurged = useIsPurged(idSekolah, activePeriod(user)) === true;
-  const { data: periods = [] } = useQuery(schoolPeriods(idSekolah));
-  const isDayPurged = useIsPurged(idSekolah, periodOfDay(day, periods)) === true;
+  const periods = useQuery(schoolPeriods(idSekolah));
+  const isDayPurged = useIsPurged(idSekolah, periodOfDay(day, periods.data ?? [])) === true;
   const standing = useQuery({ ...academicStats(user, false), select: academicStanding });
   const radar = useQuery({ ...academicStats(user, true), select: radarStudents, enabled: needsRadar });
 

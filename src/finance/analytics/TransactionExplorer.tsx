@@ -1,8 +1,8 @@
 import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { ChevronDown, ChevronLeft, ChevronRight, Printer, Send, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { clockWithPoint, MONTHS } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { AsyncView } from '@/ui/AsyncView';
@@ -39,7 +39,7 @@ import {
   totalsOf,
   visibleRows,
 } from './explorer';
-import { proofHtml, proofLink } from './proof';
+import { proofHtml, proofMessage } from './proof';
 
 const KINDS = [
   { value: 'SEMUA', label: 'Semua' },
@@ -343,7 +343,7 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
   const handleCetakBukti = () =>
     letterhead &&
     void hybridPrintHtml(proofHtml(line, schoolKop(letterhead)), `Bukti_Transaksi_${line.id_trx}`);
-  const handleKirimWA = () => letterhead && void hybridOpenUrl(proofLink(line, letterhead.namaSekolah));
+  const handleKirimWA = () => letterhead && void sendWhatsApp(proofMessage(line, letterhead.namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">

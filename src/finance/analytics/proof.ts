@@ -1,7 +1,6 @@
 import { generateMasterKopHtml, signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import { type MasterKopConfig, titleOfHead } from '@/core/lib/letterhead';
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { formatRupiah } from '../shared/keuanganUtils';
 
@@ -42,9 +41,6 @@ export function proofMessage(line: CashBookLine, schoolName: string): string {
     .filter(text => typeof text === 'string')
     .join('\n');
 }
-
-export const proofLink = (line: CashBookLine, schoolName: string): string =>
-  buildWaChatLink(proofMessage(line, schoolName));
 
 /** The same on one sheet, to be signed. */
 export function proofHtml(line: CashBookLine, kop: MasterKopConfig): string {

@@ -1,12 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
 import { Printer, ReceiptText, Undo2 } from 'lucide-react';
+import { isStillTrue } from '@/core/app/dialogService';
+import { useChosen } from '@/core/backend/useChosen';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { StateBadge } from './LedgerTable';
 import { type CashBookLine, categoryName, isJournal } from './ledger';
-import { isCorrected } from './queries';
+import { CASH_BOOK, isCorrected, readBookLine } from './queries';
 
 const longMoment = new Intl.DateTimeFormat('id-ID', {
   day: '2-digit',
@@ -21,29 +23,34 @@ interface BkuDetailDialogProps {
   line: CashBookLine;
   isPosted: boolean;
   onClose: () => void;
-  onReceipt: () => void;
-  onVoucher: () => void;
-  onCorrect: () => void;
+  onReceipt: (line: CashBookLine) => void;
+  onVoucher: (line: CashBookLine) => void;
+  onCorrect: (line: CashBookLine) => void;
 }
 
 /** One line of the book with its papers. */
 export function BkuDetailDialog({
   idSekolah,
-  line,
+  line: listed,
   isPosted,
   onClose,
   onReceipt,
   onVoucher,
   onCorrect,
 }: BkuDetailDialogProps) {
-  const canBeWrong = isPosted && !isJournal(categoryName(line.kategori, line.sub_kategori));
+  const { row: line, restsOn } = useChosen([CASH_BOOK, idSekolah, listed.id_trx], listed, ({ id_trx }) =>
+    readBookLine(idSekolah, id_trx),
+  );
+  const canBeWrong = isPosted && !isJournal(categoryName(listed.kategori, listed.sub_kategori));
   const { data: isPutRight, isPending } = useQuery({
-    ...isCorrected(idSekolah, line.id_trx),
+    ...isCorrected(idSekolah, listed.id_trx),
     enabled: canBeWrong,
   });
-  const closeAnd = (action: () => void) => () => {
+  if (!line) return null;
+  const closeAnd = (action: (line: CashBookLine) => void) => async () => {
+    if (!(await isStillTrue(undefined, restsOn))) return;
     onClose();
-    action();
+    action(line);
   };
   return (
     <Panel

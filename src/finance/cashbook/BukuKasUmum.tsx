@@ -7,7 +7,7 @@ import {
   FileText,
   LockKeyhole,
 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { lastPage } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
@@ -25,6 +25,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { schoolYearOf } from '../budget/realisation';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
@@ -94,7 +95,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const { view, page: wanted } = useLedgerPlace();
   const [filter, setFilter] = useState(NO_FILTER);
   const ledger = useQuery(loadBkuPage(idSekolah, view, filter, wanted));
-  const { data: categories = [] } = useQuery(loadKategoriList(idSekolah));
+  const known = useQuery(loadKategoriList(idSekolah));
+  const categories = useMemo(() => known.data ?? [], [known.data]);
   // What is printed needs the school's own heading, fetched beside the book.
   useFinanceLetterhead(idSekolah);
 
@@ -151,6 +153,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
     exportSheet(async () => ({
       task: (await import('./cashBookReport')).cashBookSheet(await report()),
       name: `Laporan_BKU_TaviNelo_${Date.now()}.xlsx`,
+      restsOn: [],
     }));
 
   const handleExportPdfBku = () =>
@@ -170,7 +173,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         pdf: await (await import('./voucher'))[kind](line, await financeKop(idSekolah)),
         name: PDF_NAME,
       }),
-      setPreview,
+      // Just checked.
+      paper => setPreview({ ...paper, restsOn: [] }),
     );
 
   const entryButtons = (
@@ -202,6 +206,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
       <LedgerFilters
         idSekolah={idSekolah}
         categories={categories}
+        error={unreadChoices(known)}
         filter={filter}
         onFilter={next => {
           setFilter(next);
@@ -309,9 +314,9 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
           line={chosen}
           isPosted={view === 'BKU'}
           onClose={() => setChosen(null)}
-          onReceipt={() => void print('cashReceipt', chosen)}
-          onVoucher={() => void print('cashVoucher', chosen)}
-          onCorrect={() => setCorrected(chosen)}
+          onReceipt={line => void print('cashReceipt', line)}
+          onVoucher={line => void print('cashVoucher', line)}
+          onCorrect={setCorrected}
         />
       )}
       {corrected && (

@@ -10,12 +10,14 @@ import { useWallets, walletOptions } from './wallets';
 interface LedgerFiltersProps {
   idSekolah: string;
   categories: readonly CashBookCategory[];
+  /** Why there are none. */
+  error?: string;
   filter: LedgerFilter;
   onFilter: (filter: LedgerFilter) => void;
 }
 
 /** Which part of the year's book is shown, summed, closed and printed. */
-export function LedgerFilters({ idSekolah, categories, filter, onFilter }: LedgerFiltersProps) {
+export function LedgerFilters({ idSekolah, categories, error, filter, onFilter }: LedgerFiltersProps) {
   const { dompet } = useWallets(idSekolah);
   const names = useMemo(() => categoryNames(categories), [categories]);
   const change = (part: Partial<LedgerFilter>) => onFilter({ ...filter, ...part });
@@ -35,6 +37,7 @@ export function LedgerFilters({ idSekolah, categories, filter, onFilter }: Ledge
         placeholder="📑 Semua Kategori"
         className="sm:w-52!"
         options={names}
+        error={error}
         value={filter.kategori === ALL ? null : filter.kategori}
         onChange={value => change({ kategori: value ?? ALL })}
       />

@@ -1,5 +1,6 @@
 import { LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
+import { isStillTrue } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
@@ -8,6 +9,7 @@ import { TextField } from '@/ui/TextField';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { EntryPanel } from './EntryPanel';
 import { closeCashBook, useCashBookWrite } from './mutations';
+import { CASH_BOOK } from './queries';
 
 interface TutupBukuModalProps {
   idSekolah: string;
@@ -31,6 +33,8 @@ export function TutupBukuModal({ idSekolah, saldoSistem, filters = [], onClose }
   async function handleTutup() {
     setTried(true);
     if (counted === null || !keterangan.trim()) return;
+    // What was booked while the money was counted would stay in the records as a surplus.
+    if (!(await isStillTrue(undefined, [[CASH_BOOK, 'halaman']]))) return;
     const closing = { ...entryOf(), saldoSistem, kasFisik: counted, keterangan };
     await save.mutateAsync([idSekolah, closing]);
     return { title: 'Berhasil!', text: 'Tutup Buku dan Opname Kas berhasil dicatat.' };

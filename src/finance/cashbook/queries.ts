@@ -130,6 +130,10 @@ export async function loadBkuExportRows(idSekolah: string, filter: LedgerFilter)
   return linesOf(await supabaseFetchAll(all));
 }
 
+/** One line, whatever has become of it. */
+export const readBookLine = async (idSekolah: string, id_trx: string): Promise<CashBookLine | undefined> =>
+  linesOf(await supabase.from('v_bku').select(LINE).match({ id_sekolah: idSekolah, id_trx }))[0];
+
 /** Whether a line has been put right already, on whatever page its correction lies. */
 export const isCorrected = (idSekolah: string, idTrx: string) =>
   queryOptions({

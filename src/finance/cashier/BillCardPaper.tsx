@@ -1,3 +1,4 @@
+import type { RestsOn } from '@/core/backend/readAnew';
 import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
@@ -14,9 +15,9 @@ import type { Customer } from './posting';
 const ID = 'print-kartu-modal';
 
 /** Prints the card of the student whose cart is open. */
-export async function printBillCard({ nama }: Customer): Promise<void> {
+export async function printBillCard({ nama }: Customer, restsOn: RestsOn): Promise<void> {
   const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-  await hybridPrintElement(ID, `Kartu_SPP_${nama.replace(/\s+/g, '_')}`);
+  await hybridPrintElement(ID, `Kartu_SPP_${nama.replace(/\s+/g, '_')}`, false, restsOn);
 }
 
 interface BillCardPaperProps {

@@ -15,6 +15,7 @@ import { Money } from '@/ui/Money';
 import { Pager } from '@/ui/Pager';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { billCategories } from '../bills/billCategories';
 import { paidNames } from '../bills/billLevels';
 import { ALL, counterHistory, type HistoryFilter, PAGE_SIZE, SAVINGS } from './counterQueries';
@@ -84,8 +85,8 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
   // The page that was open went with its only row.
   if (starts.length > 1 && !history.isFetching && history.data?.rows.length === 0)
     setStarts(starts.slice(0, -1));
-  const { data: categories = [] } = useQuery(billCategories(idSekolah));
-  const { data: classes = [] } = useQuery(schoolClasses(idSekolah));
+  const categories = useQuery(billCategories(idSekolah));
+  const classes = useQuery(schoolClasses(idSekolah));
 
   const list = useRef<HTMLDivElement>(null);
   const awaited = useRef(paid);
@@ -109,7 +110,7 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
   };
   const turn = (page: number) =>
     setStarts(page < starts.length ? starts.slice(0, -1) : [...starts, history.data!.next]);
-  const names = [...paidNames(categories), SAVINGS];
+  const names = [...paidNames(categories.data ?? []), SAVINGS];
   const isFiltered = Object.entries(filter).filter(
     ([key, value]) => value !== NO_FILTER[key as 'kelas'],
   ).length;
@@ -134,13 +135,15 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
         <CustomDropdown
           aria-label="Kategori"
           options={[{ value: ALL, label: 'Semua Kategori' }, ...names]}
+          error={unreadChoices(categories)}
           value={filter.kategori}
           onChange={kategori => change({ kategori })}
         />
         <Combobox
           aria-label="Kelas"
           placeholder="Semua Kelas"
-          options={classes}
+          options={classes.data ?? []}
+          error={unreadChoices(classes)}
           value={filter.kelas === ALL ? null : filter.kelas}
           onChange={kelas => change({ kelas: kelas ?? ALL })}
         />

@@ -215,7 +215,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             icon={Printer}
             label="Cetak Kartu Tagihan Siswa (PDF)"
             disabled={!isReady || !letterhead}
-            onClick={() => void printBillCard(siswa)}
+            onClick={() => void printBillCard(siswa, [tagihanSiswa(idSekolah, siswa, activeYear).queryKey])}
           />
         </>
       }

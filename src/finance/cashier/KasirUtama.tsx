@@ -32,7 +32,8 @@ import { useTypingOpens } from './useTypingOpens';
 /** The counter: find the student, take the money, hand out the receipt. */
 export function KasirUtama({ idSekolah, namaPetugas }: FinanceTabProps) {
   const mode = useCounterMode(state => state.mode);
-  const { data: waiting = 0 } = useQuery(waitingInvoices(idSekolah));
+  const { data: waiting, isError } = useQuery(waitingInvoices(idSekolah));
+  const count = waiting === undefined ? isError && '?' : waiting > 99 ? '99+' : waiting;
   const client = useQueryClient();
   const loadCounterData = () => void client.invalidateQueries({ queryKey: ['keuangan', 'transaksi'] });
 
@@ -52,7 +53,7 @@ export function KasirUtama({ idSekolah, namaPetugas }: FinanceTabProps) {
               { value: 'loket', label: 'Loket Kasir' },
               {
                 value: 'qris',
-                label: `Verifikasi QRIS${waiting > 0 ? ` ${waiting > 99 ? '99+' : waiting}` : ''}`,
+                label: `Verifikasi QRIS${count ? ` ${count}` : ''}`,
               },
             ]}
             value={mode}

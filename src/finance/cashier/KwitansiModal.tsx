@@ -13,7 +13,7 @@ import { Panel } from '@/ui/Panel';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { LetterheadBlock } from '../documents/LetterheadBlock';
 import { formatRupiah } from '../shared/keuanganUtils';
-import { paymentLines } from './counterQueries';
+import { paymentLines, savingsLine } from './counterQueries';
 import { type CounterHistoryRow, paysBills } from './history';
 import { longDay, shortMoment } from './moments';
 
@@ -59,8 +59,12 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
   const letterhead = useFinanceLetterhead(idSekolah);
   const isPayment = trx._type === 'trx';
   const payment = useQuery({ ...paymentLines(idSekolah, trx.nis, trx.waktu), enabled: isPayment });
-  const saved = { ...trx, nominal_masuk: trx.nominal_keluar || trx.nominal_masuk };
-  const query = isPayment ? payment : { ...payment, data: [saved], isError: false };
+  const saved = useQuery({ ...savingsLine(idSekolah, trx.id), enabled: !isPayment });
+  const query = isPayment ? payment : saved;
+  // The counter's history goes on changing behind it.
+  const restsOn = [
+    (isPayment ? paymentLines(idSekolah, trx.nis, trx.waktu) : savingsLine(idSekolah, trx.id)).queryKey,
+  ];
   const lines: readonly ReceiptLine[] = query.data ?? [];
 
   const print = useRef<HTMLButtonElement>(null);
@@ -72,10 +76,10 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
 
   async function printKwitansi() {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-    await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
+    await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`, false, restsOn);
   }
   const shareKwitansiWhatsApp = () =>
-    void sendWhatsApp(receiptText(trx, lines, readSession()?.nama_sekolah ?? ''));
+    void sendWhatsApp(receiptText(trx, lines, readSession()?.nama_sekolah ?? ''), null, restsOn);
 
   return (
     <Panel
@@ -107,8 +111,10 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
         empty={
           <EmptyState
             icon={Undo2}
-            title="Pembayaran ini sudah dikembalikan"
-            text="Kuitansinya tidak berlaku lagi. Tagihannya terbuka dan dapat dibayar ulang."
+            title={
+              isPayment ? 'Pembayaran ini sudah dikembalikan' : 'Transaksi tabungan ini sudah dibatalkan'
+            }
+            text={`Kuitansinya tidak berlaku lagi.${isPayment ? ' Tagihannya terbuka dan dapat dibayar ulang.' : ''}`}
           />
         }
       >

@@ -155,6 +155,18 @@ export async function onlyStudentMatching(idSekolah: string, key: string): Promi
   return found.length === 1 ? found[0]! : null;
 }
 
+/** A movement of savings, and nothing once it was taken back. */
+export const savingsLine = (idSekolah: string, id: string) =>
+  queryOptions({
+    queryKey: ['keuangan', 'transaksi', 'kwitansi', idSekolah, id],
+    queryFn: async () =>
+      rowsOf(await supabase.from('log_tabungan').select().match({ id_sekolah: idSekolah, id })).map(row => {
+        const { kategori, nominal_masuk, nominal_keluar, bulan_keterangan } = savingsRow(row);
+        return { id, kategori, nominal_masuk: nominal_keluar || nominal_masuk, bulan_keterangan };
+      }),
+    gcTime: 0,
+  });
+
 /** The lines of one payment, which all carry its moment; without those that were given back. */
 export const paymentLines = (idSekolah: string, nis: string, waktu: string) =>
   queryOptions({

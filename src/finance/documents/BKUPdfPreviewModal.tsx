@@ -1,5 +1,7 @@
 import { Download, ExternalLink } from 'lucide-react';
-import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { isStillTrue } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
+import { hybridDownloadPdf, OLD_FILE, openIfTrue } from '@/core/documents/hybridDownload';
 import { PdfView } from '@/core/documents/PdfView';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
@@ -9,6 +11,7 @@ import { Panel } from '@/ui/Panel';
 export interface FinishedPdf {
   file: Blob;
   name: string;
+  restsOn?: RestsOn;
 }
 
 interface BKUPdfPreviewModalProps extends FinishedPdf {
@@ -23,16 +26,21 @@ const TAB_LOADED_MS = 60_000;
 export function BKUPdfPreviewModal({
   file,
   name,
+  restsOn,
   title = 'Preview Laporan BKU',
   onClose,
 }: BKUPdfPreviewModalProps) {
-  const download = () => void hybridDownloadPdf(file, name);
+  // A document that others have overtaken is closed: the screen behind it makes the next one.
+  async function download() {
+    if (!(await isStillTrue(OLD_FILE, restsOn))) return onClose();
+    await hybridDownloadPdf(file, name, []);
+  }
 
-  function openTab() {
+  async function openTab() {
     // The browser inside the phone's shell can't reach what only lies in memory; the share sheet offers to open it.
     if (isNative()) return download();
     const address = URL.createObjectURL(file);
-    void hybridOpenUrl(address);
+    if (!(await openIfTrue(address, OLD_FILE, restsOn))) onClose();
     setTimeout(() => URL.revokeObjectURL(address), TAB_LOADED_MS);
   }
 

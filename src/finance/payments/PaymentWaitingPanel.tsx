@@ -51,7 +51,7 @@ export function PaymentWaitingPanel({
   ...payment
 }: PaymentWaitingPanelProps) {
   const { reference, provider, paymentName } = payment;
-  const { data: status = 'pending' } = useQuery({
+  const answer = useQuery({
     queryKey: ['payment-status', idSekolah, provider, reference],
     queryFn: async () => {
       const reply = await paymentGatewayRegistry.getPlugin(provider)!.checkStatus(reference, idSekolah);
@@ -65,6 +65,7 @@ export function PaymentWaitingPanel({
     staleTime: 0,
     gcTime: 0,
   });
+  const status = answer.data ?? 'pending';
 
   const finish = useEffectEvent(() => (status === 'paid' ? onPaid() : onExpired()));
   useEffect(() => {

@@ -1,6 +1,7 @@
 import { FileText, Printer, Send } from 'lucide-react';
-import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
@@ -8,7 +9,7 @@ import { exportPdf } from '../documents/exports';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { schoolKop } from '../documents/schoolKop';
 import { detailHtml } from './detailHtml';
-import { detailLink } from './detailMessage';
+import { detailMessage } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
 
 interface DetailInformasiModalProps {
@@ -23,7 +24,7 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
   const kop = letterhead && schoolKop(letterhead);
 
   const handleKirimWaDetail = () =>
-    letterhead && void hybridOpenUrl(detailLink(record, letterhead.namaSekolah));
+    letterhead && void sendWhatsApp(detailMessage(record, letterhead.namaSekolah));
   const handleUnduhPdfDetail = () =>
     kop &&
     exportPdf(

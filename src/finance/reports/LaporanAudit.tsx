@@ -19,7 +19,7 @@ import type { AuditReport } from './auditReport';
 import { CashFlowReport } from './CashFlowReport';
 import { CashierLog } from './CashierLog';
 import { DetailInformasiModal } from './DetailInformasiModal';
-import type { AuditDetailRecord } from './detailRows';
+import { type AuditDetailRecord, rowNow } from './detailRows';
 import { ALL_OFFICERS, linesOfOfficer, postedLines, type ReportKind, walletFlows } from './flows';
 import { GeneralLedger } from './GeneralLedger';
 import { fetchDetektifKeuangan, fetchRevisiAnggaran } from './queries';
@@ -65,6 +65,14 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
   const revisions = useQuery({ ...fetchRevisiAnggaran(idSekolah), enabled: kind === 'audit_rkas' });
   const requests = useQuery({ ...fetchDetektifKeuangan(idSekolah), enabled: kind === 'detektif' });
   const posted = useMemo(() => lines.data && postedLines(lines.data), [lines.data]);
+  const opened =
+    detail &&
+    rowNow(detail, {
+      arus_kas: posted && walletFlows(posted),
+      buku_besar: posted,
+      audit_rkas: revisions.data,
+      detektif: requests.data,
+    });
 
   /** The open report, read for the period that its heading will name. */
   async function report(): Promise<AuditReport> {
@@ -106,7 +114,7 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
     await exportSheet(async () => {
       const { auditSheet, fileNames } = await import('./auditReport');
       const content = await report();
-      return { task: auditSheet(content), name: fileNames(content).sheet };
+      return { task: auditSheet(content), name: fileNames(content).sheet, restsOn: [] };
     });
   }
 
@@ -161,8 +169,8 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
       {kind === 'audit_rkas' && <RevisionList query={revisions} onOpen={setDetail} />}
       {kind === 'detektif' && <RequestList query={requests} onOpen={setDetail} />}
       {kind === 'log_aktivitas' && <CashierLog query={lines} officer={officer} onOfficer={setOfficer} />}
-      {detail && (
-        <DetailInformasiModal record={detail} idSekolah={idSekolah} onClose={() => setDetail(null)} />
+      {opened && (
+        <DetailInformasiModal record={opened} idSekolah={idSekolah} onClose={() => setDetail(null)} />
       )}
       {preview && <BKUPdfPreviewModal {...preview} onClose={() => setPreview(null)} />}
     </Page>

@@ -1,4 +1,3 @@
-import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { longDay } from '../cashier/moments';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { type AuditDetailRecord, momentOf } from './detailRows';
@@ -81,6 +80,3 @@ export function detailMessage(record: AuditDetailRecord, schoolName: string): st
     .filter(line => line !== false)
     .join('\n');
 }
-
-export const detailLink = (record: AuditDetailRecord, schoolName: string): string =>
-  buildWaChatLink(detailMessage(record, schoolName));

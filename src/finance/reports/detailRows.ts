@@ -11,6 +11,18 @@ export type AuditDetailRecord =
   | { type: 'audit_rkas'; data: AuditedRevision }
   | { type: 'detektif'; data: ExpenseEntry };
 
+/** The same row as the lists tell it by now; nothing once it is in none of them. */
+export function rowNow(
+  { type, data }: AuditDetailRecord,
+  lists: { [Type in AuditDetailRecord['type']]?: readonly (AuditDetailRecord & { type: Type })['data'][] },
+): AuditDetailRecord | undefined {
+  const idOf = (row: AuditDetailRecord['data']) =>
+    'dompet' in row ? row.dompet : 'id_trx' in row ? row.id_trx : row.id;
+  const rows: readonly AuditDetailRecord['data'][] = lists[type] ?? [];
+  const now = rows.find(row => idOf(row) === idOf(data));
+  return now && ({ type, data: now } as AuditDetailRecord);
+}
+
 interface DetailRow {
   label: string;
   value: string | null;

@@ -47,7 +47,7 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
         semester,
         students,
       });
-      await hybridDownloadBlob(await generateExcelInWorker(task), templateFileName(kelas, mapel, name));
+      await hybridDownloadBlob(await generateExcelInWorker(task), templateFileName(kelas, mapel, name), []);
     } catch (error) {
       void dialogService.fire(
         'Gagal Unduh Template',

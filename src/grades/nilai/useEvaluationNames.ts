@@ -31,7 +31,8 @@ function useNames(key: string) {
 
 /** The evaluation names to offer: the school's, the teacher's own, and none that the teacher has put away. */
 export function useEvaluationNames({ id_sekolah, username }: SessionUser) {
-  const { data: school = [] } = useQuery(schoolEvaluationNames(id_sekolah));
+  // The usual names and the teacher's own are offered without them, and any other can be typed.
+  const school = useQuery(schoolEvaluationNames(id_sekolah)).data ?? [];
   const [own, keepOwn] = useNames(`custom_eval_${username}`);
   const [hidden, keepHidden] = useNames(`hidden_eval_${username}`);
   const known = [...school, ...own, ...DEFAULT_EVALUASI_OPTS];

@@ -55,7 +55,7 @@ export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps)
   async function downloadHistoricalImportTemplate() {
     try {
       const file = await generateExcelInWorker(importTemplate(props.students, knownMapels));
-      await hybridDownloadBlob(file, IMPORT_TEMPLATE_NAME);
+      await hybridDownloadBlob(file, IMPORT_TEMPLATE_NAME, []);
     } catch (error) {
       void dialogService.fire('Gagal', messageOf(error) || 'Gagal membuat template Excel', 'error');
     }

@@ -12,10 +12,10 @@ export function useSchoolName({ id_sekolah: idSekolah, nama_sekolah }: SessionUs
     let isOpen = true;
     fetchSchoolBoot(idSekolah)
       .then(school => school?.nama_sekolah?.trim() ?? '')
-      .catch(() => '')
+      .catch(() => null)
       .then(name => {
         if (!isOpen) return;
-        setFound(name);
+        setFound(name ?? '');
         const record = readSession();
         if (name && record?.id_sekolah === idSekolah && !record.nama_sekolah?.trim())
           writeSession({ ...record, nama_sekolah: name });

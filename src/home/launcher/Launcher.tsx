@@ -7,6 +7,7 @@ import { CURRENT_VERSION } from '@/core/app/version';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useLjkTour, useNilaiExcelTour } from '@/core/tours/useFeatureTour';
+import { RetryLine } from '@/ui/RetryLine';
 import { resyncLauncherSession } from './account';
 import { InformationCenter } from './InformationCenter';
 import { LauncherBannerCarousel } from './LauncherBannerCarousel';
@@ -51,11 +52,18 @@ function Home({ record }: { record: SessionUser }) {
               key={module.id}
               module={module}
               position={position}
-              count={badges[module.id] ?? 0}
+              count={badges.data?.[module.id] ?? 0}
               news={news[module.id]}
             />
           ))}
         </nav>
+        {badges.isError && !badges.data && (
+          <RetryLine
+            text="Jumlah yang menunggu di tiap modul belum bisa dimuat."
+            busy={badges.isFetching}
+            onRetry={badges.refetch}
+          />
+        )}
       </main>
       {/* Notices of a lost connection lie between the cards and this line. */}
       {/* The assistant's button stands at its end; wide screens have room for that beside the cards. */}

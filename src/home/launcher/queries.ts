@@ -62,7 +62,7 @@ async function fetchModuleBadges({ id_sekolah, username, role }: SessionUser) {
 }
 
 /** How much waits behind each card, live. */
-export function useModuleBadges(record: SessionUser): Record<string, number> {
+export function useModuleBadges(record: SessionUser) {
   const { id_sekolah, username, role } = record;
   useEffect(() => {
     if (!id_sekolah) return;
@@ -70,7 +70,7 @@ export function useModuleBadges(record: SessionUser): Record<string, number> {
       void queryClient.invalidateQueries({ queryKey: [BADGES_KEY] });
     });
   }, [id_sekolah]);
-  const { data = {} } = useQuery({
+  return useQuery({
     queryKey: [BADGES_KEY, id_sekolah, username, role],
     ...AROUND_THE_WORK,
     queryFn: () => fetchModuleBadges(record),
@@ -79,5 +79,4 @@ export function useModuleBadges(record: SessionUser): Record<string, number> {
     // A phone that slept has missed the live changes.
     refetchOnWindowFocus: true,
   });
-  return data;
 }

@@ -47,7 +47,7 @@ const IZIN_COUNT_KEY = 'izin-wali-pending-count';
  * Parents' leave requests that wait for a decision: of the homeroom class, whose room the number leads to; for leaders
  * without a class of their own, of the school.
  */
-export function useIzinWaliCount(): number {
+export function useIzinWaliCount() {
   const record = useSession();
   const idSekolah = record?.id_sekolah ?? '';
   const roleText = (record?.role || 'guru').toLowerCase();
@@ -62,7 +62,7 @@ export function useIzinWaliCount(): number {
     });
   }, [enabled, idSekolah]);
 
-  const { data = 0 } = useQuery({
+  return useQuery({
     queryKey: [IZIN_COUNT_KEY, idSekolah, homeroom, roleText],
     ...AROUND_THE_WORK,
     enabled,
@@ -78,5 +78,4 @@ export function useIzinWaliCount(): number {
       return countOf(await (seesAll ? requests : requests.in('kelas', classes)));
     },
   });
-  return enabled ? data : 0;
 }

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { queryClient } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/kelasUtils';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
@@ -17,6 +18,7 @@ import { showAmount } from '@/ui/numbers';
 import type { FullOption } from '@/ui/options';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { codePrefix } from '../assets/assetCode';
 import {
   type CatalogueAsset,
@@ -61,9 +63,9 @@ function placeOptions(classes: readonly string[], places: readonly string[]): Fu
 /** Describes a new asset, or puts right what is written about one. */
 export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogProps) {
   const { id_sekolah } = user;
-  const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
-  const { data: places = [] } = useQuery(assetLocations(id_sekolah));
-  const { data: classes = [] } = useQuery(schoolClasses(id_sekolah));
+  const categories = useQuery(assetCategories(id_sekolah));
+  const places = useQuery(assetLocations(id_sekolah));
+  const classes = useQuery(schoolClasses(id_sekolah));
   const [draft, setDraft] = useState<AssetDraft>(() => (initialData ? draftOf(initialData) : newAsset()));
   const [newId] = useState(randomUuid);
   const [photo, setPhoto] = useState<File | null>(null);
@@ -77,7 +79,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   const problems = draftProblems(draft);
   const errorOf = (key: keyof AssetDraft) => (isChecked ? problems[key] : undefined);
   const total = (draft.jumlah ?? 0) * (draft.harga_satuan ?? 0);
-  const names = categories.length > 0 ? categories.map(row => row.nama_kategori) : DEFAULT_NAMES;
+  const names = categories.data?.length ? categories.data.map(row => row.nama_kategori) : DEFAULT_NAMES;
 
   async function uploadAssetPhoto(file: File | null) {
     if (!file) return;
@@ -94,7 +96,10 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   async function generateAssetCode() {
     setMakingCode(true);
     try {
-      const prefix = codePrefix(draft.kategori ?? '', categories);
+      const prefix = codePrefix(
+        draft.kategori ?? '',
+        await queryClient.fetchQuery(assetCategories(id_sekolah)),
+      );
       const year = draft.tahun_pengadaan ?? new Date().getFullYear();
       set({ kode_inventaris: await freshAssetCode(id_sekolah, prefix, year) });
     } catch (error) {
@@ -171,6 +176,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             names.map(value => ({ value, label: showTitle(value) })),
             draft.kategori,
           )}
+          error={unreadChoices(categories)}
           {...field('kategori')}
           className="col-span-2 sm:col-span-1"
         />
@@ -178,9 +184,10 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
           label="Lokasi / Ruangan"
           placeholder="Pilih / ketik baru"
           options={placeOptions(
-            classes,
-            places.map(place => place.nama_lokasi),
+            classes.data ?? [],
+            (places.data ?? []).map(place => place.nama_lokasi),
           )}
+          error={unreadChoices(classes, places)}
           {...field('nama_lokasi')}
           className="col-span-2 sm:col-span-1"
         />

@@ -5,6 +5,7 @@ import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Notice } from '@/ui/Notice';
 import { SuggestField } from '@/ui/SuggestField';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { assetLocations } from '../assets/queries';
 import { moveAssets } from './mutations';
 
@@ -17,7 +18,7 @@ interface BulkMoveDialogProps {
 
 /** Gives all chosen assets one new place. */
 export function BulkMoveDialog({ selectedIds, user, onClose, onSuccess }: BulkMoveDialogProps) {
-  const { data: places = [] } = useQuery(assetLocations(user.id_sekolah));
+  const places = useQuery(assetLocations(user.id_sekolah));
   const [name, setName] = useState('');
   const count = selectedIds.length;
   return (
@@ -42,7 +43,8 @@ export function BulkMoveDialog({ selectedIds, user, onClose, onSuccess }: BulkMo
         label="Lokasi Tujuan"
         required
         placeholder="Mis: Laboratorium Komputer 2"
-        options={places.map(place => place.nama_lokasi)}
+        options={(places.data ?? []).map(place => place.nama_lokasi)}
+        error={unreadChoices(places)}
         value={name}
         onChange={setName}
         className="mt-4"

@@ -9,6 +9,8 @@ export type CatalogueView = 'room' | 'list';
 
 interface CatalogueFiltersProps {
   categories: readonly AssetCategory[];
+  /** Why there are no categories. */
+  error?: string;
   filter: CatalogueFilter;
   onChange: (filter: CatalogueFilter) => void;
   onReset: () => void;
@@ -24,7 +26,7 @@ const VIEWS = [
 
 /** What narrows the catalogue, and whether it stands room by room. */
 export function CatalogueFilters(props: CatalogueFiltersProps) {
-  const { categories, filter, onChange, onReset, view, onView, count } = props;
+  const { categories, error, filter, onChange, onReset, view, onView, count } = props;
   const choices = [
     {
       key: 'kategori',
@@ -58,6 +60,7 @@ export function CatalogueFilters(props: CatalogueFiltersProps) {
             key={key}
             aria-label={label}
             options={options}
+            error={key === 'kategori' && error}
             value={filter[key]}
             onChange={value => onChange({ ...filter, [key]: value })}
           />

@@ -1,7 +1,7 @@
-import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { queryClient } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -22,7 +22,7 @@ interface ImportAsetModalProps {
 
 const PREVIEW = 5;
 
-const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Import_Aset.xlsx');
+const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Import_Aset.xlsx', []);
 
 async function readAssets(file: File) {
   const { parseExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
@@ -32,7 +32,6 @@ async function readAssets(file: File) {
 /** Brings many assets at once from a spreadsheet. */
 export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
   const { id_sekolah } = user;
-  const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
   const [file, setFile] = useState<File | null>(null);
   const [rows, setRows] = useState<readonly ImportedAsset[]>([]);
   const [problem, setProblem] = useState('');
@@ -55,6 +54,8 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
   async function save() {
     setProblem('');
     try {
+      // Without them all codes would begin alike.
+      const categories = await queryClient.fetchQuery(assetCategories(id_sekolah));
       const added = await importAssetRows(id_sekolah, rows, kategori => codePrefix(kategori, categories));
       const known = rows.length - added;
       if (added === 0) return { title: 'Tidak ada aset baru', text: 'Semua baris sudah ada di katalog.' };

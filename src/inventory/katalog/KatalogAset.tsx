@@ -12,6 +12,7 @@ import { Page } from '@/ui/Page';
 import { Pager } from '@/ui/Pager';
 import { SelectionBar } from '@/ui/SelectionBar';
 import type { Sort } from '@/ui/Table';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { isInventoryManager } from '../access';
 import type { CatalogueAsset } from '../assets/assets';
@@ -51,7 +52,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
   const navigate = useNavigate();
   const isPhone = useIsPhone();
   const isManager = isInventoryManager(user);
-  const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
+  const categories = useQuery(assetCategories(id_sekolah));
   const [filter, setFilter] = useState(NO_FILTER);
   const [view, setView] = useState<CatalogueView>('room');
   const [sort, setSort] = useState<Sort | null>(null);
@@ -177,7 +178,8 @@ export function KatalogAset({ user }: InventoryTabProps) {
         onExport={keepList}
       />
       <CatalogueFilters
-        categories={categories}
+        categories={categories.data ?? []}
+        error={unreadChoices(categories)}
         filter={filter}
         onChange={narrow}
         onReset={reset}

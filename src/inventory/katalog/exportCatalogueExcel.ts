@@ -25,4 +25,5 @@ export const exportCatalogueExcel = (read: () => Promise<CatalogueAsset[]>): Pro
         })),
       ),
     `Laporan_Aset_${Date.now()}.xlsx`,
+    [],
   );

@@ -18,6 +18,7 @@ import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { Panel } from '@/ui/Panel';
 import { Table } from '@/ui/Table';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { assetLocations } from '../assets/queries';
 import type { InventoryTabProps } from '../tabs';
 import { keepWorkbook, plainSheet, type SheetRow } from '../workbook';
@@ -90,7 +91,8 @@ export function LaporanKIB({ user }: InventoryTabProps) {
   const { id_sekolah } = user;
   const assets = useQuery(reportAssets(id_sekolah));
   const log = useQuery(wholeLog(id_sekolah));
-  const { data: places = [] } = useQuery(assetLocations(id_sekolah));
+  const locations = useQuery(assetLocations(id_sekolah));
+  const places = locations.data ?? [];
   const [room, setRoom] = useState(ALL);
   const [opened, setOpened] = useState<Report | null>(null);
 
@@ -142,6 +144,7 @@ export function LaporanKIB({ user }: InventoryTabProps) {
             { value: ALL, label: 'Semua Ruangan' },
             ...places.map(({ id, nama_lokasi }) => ({ value: id, label: nama_lokasi })),
           ]}
+          error={unreadChoices(locations)}
           value={room}
           onChange={next => setRoom(next ?? ALL)}
           className="w-full sm:w-64"

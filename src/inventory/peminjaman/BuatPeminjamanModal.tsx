@@ -10,6 +10,7 @@ import { FormSection } from '@/ui/FormSection';
 import type { FullOption } from '@/ui/options';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { findScannedAsset } from '../assets/assetCode';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
@@ -135,7 +136,8 @@ interface BorrowerFieldProps {
 /** A name from the school's own lists, or any other. */
 function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldProps) {
   const isStaff = role === 'guru' || role === 'staf';
-  const { data: staff = [] } = useQuery({ ...schoolStaff(idSekolah), enabled: isStaff });
+  const known = useQuery({ ...schoolStaff(idSekolah), enabled: isStaff });
+  const staff = known.data ?? [];
   const field = {
     label: 'Nama Peminjam',
     required: true,
@@ -167,6 +169,7 @@ function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldP
   return (
     <SuggestField
       {...field}
+      error={unreadChoices(known)}
       emptyText={staff.length > 0 ? 'Nama tidak ditemukan.' : `Data ${role} kosong.`}
       options={staff.map(({ id, nama, jabatan }) => ({
         value: id,

@@ -26,19 +26,22 @@ interface DetailPeminjamanModalProps {
 
 /** All that is known of a loan, and its receipt for both sides. */
 export function DetailPeminjamanModal({ peminjaman, user, onClose }: DetailPeminjamanModalProps) {
-  const { id, status } = peminjaman;
+  const { id } = peminjaman;
   const { id_sekolah, nama_sekolah } = user;
   const query = useQuery(wholeLoan(id_sekolah, id));
   const { data: letterhead } = useLetterhead(id_sekolah);
   const { appName, logoUrl } = useBranding();
   const [printedAt, setPrintedAt] = useState(() => new Date());
+  const status = query.data?.status ?? peminjaman.status;
   const hasReceipt = status !== 'pending' && status !== 'ditolak';
   const isReady = Boolean(query.data && letterhead);
 
   async function print() {
     setPrintedAt(new Date());
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-    await hybridPrintElement(RECEIPT_ID, `Bukti_Peminjaman_${id.split('-')[0]}`);
+    await hybridPrintElement(RECEIPT_ID, `Bukti_Peminjaman_${id.split('-')[0]}`, false, [
+      wholeLoan(id_sekolah, id).queryKey,
+    ]);
   }
 
   return (

@@ -40,7 +40,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const [chosenMapel, setMapel] = useState<string | null>(null);
   const [period, setPeriod] = usePeriod<'Semua'>();
   const isPurged = useIsPurged(id_sekolah, period);
-  const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
+  const { subjects, error, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
   const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;
   const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
@@ -105,6 +105,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               }
               placeholder="-- Pilih Mapel --"
               options={subjects}
+              error={error}
               value={mapel}
               onChange={next => choose(() => setMapel(next))}
             />

@@ -59,7 +59,9 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
               schoolName: teacher.nama_sekolah || 'NAMA SEKOLAH',
               kop: kop.data,
             });
-      await hybridDownloadBlob(file, `${reportFileName(choice, name)}.${ending}`);
+      const isKept = await hybridDownloadBlob(file, `${reportFileName(choice, name)}.${ending}`);
+      // The list behind it shows the entry as it is by now.
+      if (!isKept && entry) onClose();
     } catch (error) {
       console.error('Gagal membuat berkas jurnal:', error);
       void dialogService.fire({

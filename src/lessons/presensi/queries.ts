@@ -118,7 +118,8 @@ export interface LessonState {
 }
 
 export function useLessonState(lesson: Lesson): LessonState {
-  const { data: saved = [] } = useQuery(savedLesson(lesson));
+  // One that can't be looked up is open: it has to be recorded in rooms without signal, too.
+  const saved = useQuery(savedLesson(lesson)).data ?? [];
   const queued = useOfflineQueue()
     .filter(({ table }) => table === 'absensi')
     .flatMap(payloadRows)

@@ -55,7 +55,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const [period, setPeriod] = usePeriod<'Semua'>();
   const isPurged = useIsPurged(id_sekolah, period);
   const kelas = chosenKelas ?? choices.data?.classes[0] ?? null;
-  const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
+  const { subjects, error, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const mapel = subjects.includes(chosenMapel) ? chosenMapel : ALL;
   const scope: RecapScope = {
     id_sekolah,
@@ -118,6 +118,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
             <CustomDropdown
               label="Mata Pelajaran"
               options={[{ value: ALL, label: 'Semua Mapel (Akumulasi)' }, ...subjects]}
+              error={error}
               value={mapel}
               onChange={setMapel}
             />

@@ -13,14 +13,7 @@ import { Panel } from '@/ui/Panel';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { DailyView } from '../matriks/DailyView';
-import {
-  dailyMonth,
-  fitsOneSheet,
-  type MatrixStudent,
-  monthsIn,
-  type Pull,
-  pullSessions,
-} from '../matriks/matriksData';
+import { dailyMonth, fitsOneSheet, type MatrixStudent, monthsIn, pullSessions } from '../matriks/matriksData';
 import { matriksOutputs } from '../matriks/matriksOutputs';
 import { SessionView } from '../matriks/SessionView';
 
@@ -60,7 +53,12 @@ export function MatriksModal({ isOpen, onClose, user, siswaList }: MatriksModalP
 /** Lives only while the panel is open: every opening starts afresh. */
 function ClassMatrix({ user, students }: { user: SessionUser; students: readonly MatrixStudent[] }) {
   const [field, setField] = useState('');
-  const [pull, setPull] = useState<Pull | null>(null);
+  /** The month that was pulled; empty for all. */
+  const [pulled, setPulled] = useState<string | null>(null);
+  const pull = useMemo(() => {
+    const found = pulled === null ? null : pullSessions(students, pulled);
+    return found && 'pull' in found ? found.pull : null;
+  }, [students, pulled]);
   const [chip, setChip] = useState<string | null>(null);
   const [view, setView] = useState<'harian' | 'sesi'>('harian');
   const month = dailyMonth(chip, field, pull);
@@ -76,7 +74,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
   function handleTarikData() {
     const found = pullSessions(students, field);
     if ('pull' in found) {
-      setPull(found.pull);
+      setPulled(field);
       setChip(null);
       return;
     }

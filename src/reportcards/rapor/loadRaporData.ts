@@ -20,6 +20,7 @@ import {
   readAbsences,
   readGradeBook,
   readIsClosed,
+  readNames,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
@@ -205,10 +206,11 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, names, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(period),
+    readNames(id_sekolah, nis),
     readSettings(id_sekolah),
     readIsClosed(period),
     readGradeBook(period, nis),
@@ -223,10 +225,14 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
 
   const made = await Promise.all(
-    students.map(async (student): Promise<[ReportCardPageData, ReportPrintLog]> => {
+    students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
+      const now = names.get(listed.nis) ?? listed;
+      // The list of a past semester has its class; by now the student may be in another.
+      const kelas = (!isPast && now.kelas) || listed.kelas;
+      const student = { ...listed, ...now, kelas };
       // By now the class may have another teacher.
       const archived = isPast ? archive.get(student.nis)?.wali_kelas : null;
-      const teacher = people.teacherOf(student.kelas);
+      const teacher = people.teacherOf(kelas);
       // An archive keeps the name as it was written then.
       const isNamed = teacher && (!archived || archived === teacher.sebutan);
       const waliKelasNama = (isNamed ? teacher.nama : archived) || user.nama || 'Wali Kelas';
@@ -261,7 +267,8 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
   return {
     cards: made.map(([card]) => card),
     settings,
-    otherAbsences: students.flatMap(({ nis, nama }) => {
+    otherAbsences: made.flatMap(([{ student }]) => {
+      const { nis, nama } = student;
       const note = otherAbsences(recaps.get(nis), absences.get(nis));
       return note ? [{ nis, nama, note }] : [];
     }),

@@ -49,8 +49,10 @@ export function EraportTranskripModal({
   bobotConfig,
 }: EraportTranskripModalProps) {
   usePrintArea(AREA, A4);
-  const { nis, nama, kelas } = student;
+  const { nis } = student;
   const history = useQuery(studentHistory(user.id_sekolah, nis));
+  // The list in which the student was chosen may be older.
+  const { nama, kelas } = { ...student, ...history.data?.student };
   const periods = history.data
     ? transcriptPeriods(history.data.live, history.data.archive, { kelas, kurikulum, bobotConfig })
     : [];
@@ -62,7 +64,9 @@ export function EraportTranskripModal({
     await loadChart();
     await new Promise(resolve => setTimeout(resolve, DRAWN_MS));
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-    await hybridPrintElement(AREA, `Transkrip_${nama || 'Siswa'}`);
+    await hybridPrintElement(AREA, `Transkrip_${nama || 'Siswa'}`, false, [
+      studentHistory(user.id_sekolah, nis).queryKey,
+    ]);
   }
 
   return (

@@ -14,9 +14,10 @@ export const studentHistory = (idSekolah: string, nis: string) =>
         supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING),
         supabase
           .rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING)
-          .select('arsip_akademik'),
+          .select('nama,kelas,arsip_akademik'),
       ]);
       const live = periodMarks(rowsOf(marks)[0]?.periode ?? []);
-      return { live, archive: rowsOf(students)[0]?.arsip_akademik ?? null };
+      const { arsip_akademik: archive = null, ...student } = rowsOf(students)[0] ?? {};
+      return { live, archive, student };
     },
   });

@@ -69,13 +69,13 @@ function Closing({
   const [typedKkm, setTypedKkm] = useState<number | null>(defaultKkm || 75);
   const [purges, setPurges] = useState(false);
   const [phrase, setPhrase] = useState('');
-  const [savedPeriod, setSavedPeriod] = useState('');
+  const [saved, setSaved] = useState({ name: '', since: '' });
 
   const kkm = Math.min(100, Math.max(1, typedKkm || 75));
   const period: SchoolPeriod = { idSekolah, tahunAjaran, semester };
   const periodKey = backupName(period);
   // A backup counts for its own period alone, also when the choice changes while it is still on its way.
-  const hasBackup = savedPeriod === periodKey;
+  const hasBackup = saved.name === periodKey;
 
   const preview = useQuery(periodPreview(period));
   const isCounted = preview.isSuccess && !preview.isPlaceholderData && !preview.isFetching;
@@ -91,10 +91,16 @@ function Closing({
     mutationFn: async (asked: SchoolPeriod) => {
       // The phone shell can't keep a file of this size, and nothing may be deleted without one.
       if (isNative()) throw new Error('Buka aplikasi di browser komputer untuk mengunduh backup ini.');
-      await hybridDownloadBlob(await joinPages(readBackup(asked)), backupName(asked));
+      const name = backupName(asked);
+      let since = '';
+      const pages = readBackup(asked, begun => {
+        since = begun;
+      });
+      await hybridDownloadBlob(await joinPages(pages), name, []);
+      return { name, since };
     },
-    onSuccess: (_, asked) => {
-      setSavedPeriod(backupName(asked));
+    onSuccess: backup => {
+      setSaved(backup);
       dialogService.toast('File backup lokal berhasil diunduh');
     },
     onError: error =>
@@ -118,6 +124,7 @@ function Closing({
         kkmDefault: kkm,
         kurikulum,
         purgeDaily: purges,
+        sejak: saved.since,
         petugas: namaPetugas,
       });
       if (error || !data) throw new Error(error ?? 'Proses bundling gagal');

@@ -5,11 +5,20 @@ type Rows = Record<string, unknown[]>;
 
 interface BackupPage {
   backup?: Rows;
+  /** The moment up to which it holds everything. */
+  sejak?: string;
   berikutnya?: { tabel: string; sesudah?: string } | null;
 }
 
-/** The rows of a period, page after page: a large school has some hundred megabytes of them. */
-export async function* readBackup(period: SchoolPeriod): AsyncGenerator<Rows> {
+/**
+ * The rows of a period, page after page: a large school has some hundred megabytes of them. `onBegin` hears the moment by
+ * which the wipe knows what came later.
+ */
+export async function* readBackup(
+  period: SchoolPeriod,
+  onBegin: (since: string) => void,
+): AsyncGenerator<Rows> {
+  let isFirst = true;
   let next: BackupPage['berikutnya'] = { tabel: '' };
   while (next) {
     const { data, error }: FunctionReply<BackupPage> = await callFunction('semester-archiver', {
@@ -18,6 +27,8 @@ export async function* readBackup(period: SchoolPeriod): AsyncGenerator<Rows> {
       ...next,
     });
     if (error || !data?.backup) throw new Error(error ?? 'Gagal mengunduh backup data mentah');
+    if (isFirst) onBegin(data.sejak ?? '');
+    isFirst = false;
     yield data.backup;
     next = data.berikutnya;
   }

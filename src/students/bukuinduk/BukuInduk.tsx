@@ -44,9 +44,9 @@ function MasterBook({ user }: { user: SessionUser }) {
   const canEdit = normalizeRoles(user.role).some(role => MASTER_BOOK_EDITOR_ROLES.includes(role));
   const query = useQuery(masterBook(idSekolah));
   const book = useMemo(() => indexBook(query.data ?? []), [query.data]);
-  const { data: writtenNames = [] } = useQuery({ ...writtenClasses(idSekolah), enabled: canEdit });
+  const written = useQuery({ ...writtenClasses(idSekolah), enabled: canEdit });
   // Of a class that is here twice the students' own spelling counts.
-  const names = [...book.classes, ...writtenNames];
+  const names = [...book.classes, ...(written.data ?? [])];
   const [filter, setFilter] = useState(ALL_STUDENTS);
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [dialog, setDialog] = useState<MasterBookDialog | null>(null);

@@ -46,7 +46,11 @@ export function F1Panel({ idSekolah, student, onClose }: F1PanelProps) {
           <Button
             variant="primary"
             disabled={!isCurrent}
-            onClick={() => hybridPrintElement(SHEET_ID, `Buku_Induk_${shown?.nis}`)}
+            onClick={() =>
+              hybridPrintElement(SHEET_ID, `Buku_Induk_${shown?.nis}`, false, [
+                studentRecord(idSekolah, shown?.id ?? '').queryKey,
+              ])
+            }
           >
             Cetak (Ctrl+P)
           </Button>

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, ArrowUp, GraduationCap, Split } from 'lucide-react';
 import { type Key, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
+import { dialogService, isStillTrue } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { classAsWritten } from '@/core/lib/classNames';
 import { schoolPeriods } from '@/core/lib/schoolPeriods';
@@ -96,6 +96,8 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
 
   /** Others may have moved some of them since they were shown. */
   async function move(students: readonly ListedStudent[], to: Parameters<typeof moveStudents>[2]) {
+    // A report card may have decided meanwhile that somebody stays. Before graduating, the question itself sees to it.
+    if ('kelas' in to && !(await isStillTrue())) return false;
     const moved = await moveStudents(idSekolah, students, to);
     if (moved < students.length)
       return `${moved} dari ${students.length} siswa diproses. Lainnya baru saja dipindahkan petugas lain.`;

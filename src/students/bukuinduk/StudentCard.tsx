@@ -66,7 +66,7 @@ async function showStudentPhoto({ nama, nis, foto }: StudentRecord): Promise<voi
     const photo = await fetch(foto!);
     if (!photo.ok) throw new Error(photo.statusText);
     const { hybridDownloadBlob } = await import('@/core/documents/hybridDownload');
-    await hybridDownloadBlob(await photo.blob(), `Foto_${nis}_${nama.replace(/\s+/g, '_')}.jpg`);
+    await hybridDownloadBlob(await photo.blob(), `Foto_${nis}_${nama.replace(/\s+/g, '_')}.jpg`, []);
   } catch {
     void dialogService.fire('Error', 'Gagal mengunduh foto.', 'error');
   }

@@ -13,6 +13,7 @@ export const downloadImportTemplate = (kelas: string | undefined): Promise<boole
   exportWorkbook(
     {
       name: 'Template_BukuInduk_Resmi.xlsx',
+      restsOn: [],
       task: importTemplate({
         sheetName: 'Template Data Siswa',
         title: 'TEMPLATE IMPORT DATA BUKU INDUK SISWA',
@@ -56,7 +57,7 @@ export const exportMasterBook = (
       const name = format === 'excel' ? 'Excel' : 'PDF';
       void logActivity('DATA_EXPORT', 'Keamanan', `Mengekspor Buku Induk (${name}) untuk kelas ${kelas}`);
       onDone();
-      return hybridDownloadBlob(file, `Export_Data_${kelas}.${format === 'excel' ? 'xlsx' : 'pdf'}`);
+      return hybridDownloadBlob(file, `Export_Data_${kelas}.${format === 'excel' ? 'xlsx' : 'pdf'}`, []);
     },
     failure: { title: 'Gagal', text: '' },
   });

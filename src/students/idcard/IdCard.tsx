@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileImage, FileText, IdCard as IdCardIcon } from 'lucide-react';
 import { useState } from 'react';
+import { useChosen } from '@/core/backend/useChosen';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
@@ -29,7 +30,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useAccent } from '@/ui/useAccent';
 import { CardBack, CardFront, CutFace } from './CardFaces';
 import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetails } from './cards';
-import { loadClassCardholders, searchCardholders } from './queries';
+import { loadClassCardholders, readCardholder, searchCardholders } from './queries';
 
 const AREA = 'printable-area-idcard';
 /** Pairs on an A4 sheet: each stays whole, to be folded or glued back to back. */
@@ -64,7 +65,10 @@ function CardMaker({ user }: { user: SessionUser }) {
   const idSekolah = user.id_sekolah;
   const [type, setType] = useState<CardType>('siswa');
   const [mode, setMode] = useState<Mode>('individu');
-  const [person, setPerson] = useState<Cardholder | null>(null);
+  const [found, setFound] = useState<Cardholder | null>(null);
+  const { row: person } = useChosen([type, idSekolah, found?.key], found, ({ key }) =>
+    readCardholder(idSekolah, type, key),
+  );
   const [kelas, setKelas] = useState<string | null>(null);
   const [format, setFormat] = useState<Format>('pvc');
   const [photo, setPhoto] = useState<{ file: File; address: string } | null>(null);
@@ -78,7 +82,7 @@ function CardMaker({ user }: { user: SessionUser }) {
   const hasCards = holders.length > 0 && kop.data !== undefined;
 
   const choose = (next: Cardholder | null) => {
-    setPerson(next);
+    setFound(next);
     setPhoto(null);
   };
 

@@ -42,12 +42,13 @@ export const classTheme = (kelas: string | null | undefined): CardTheme =>
   kelas ? (LEVELS.find(([level]) => level.test(kelas.toUpperCase()))?.[1] ?? INDIGO) : BLUE;
 
 export const studentCard = (student: {
+  id: string;
   nis: string;
   nama: string;
   kelas: string | null;
   foto: string | null;
 }): Cardholder => ({
-  key: student.nis,
+  key: student.id,
   nama: student.nama,
   number: student.nis || '-',
   code: student.nis || 'NO-ID',

@@ -34,6 +34,17 @@ export const searchCardholders = (idSekolah: string, type: CardType, text: strin
     },
   });
 
+/** Whose card it is, as the school knows this person now. */
+export async function readCardholder(idSekolah: string, type: CardType, key: string) {
+  const own = { id_sekolah: idSekolah };
+  if (type === 'guru') {
+    const accounts = supabase.from('akun').select('username,nama,role');
+    return rowsOf(await accounts.match({ ...own, username: key })).map(teacherCard)[0];
+  }
+  const students = supabase.from('siswa').select('id,nis,nama,kelas,foto');
+  return rowsOf(await students.match({ ...own, id: key })).map(studentCard)[0];
+}
+
 /** The cards of a whole class; who has left keeps the class's name and gets none. */
 export const loadClassCardholders = (idSekolah: string, kelas: string | null) =>
   queryOptions({
@@ -43,7 +54,7 @@ export const loadClassCardholders = (idSekolah: string, kelas: string | null) =>
       rowsOf(
         await supabase
           .from('siswa')
-          .select('nis,nama,kelas,foto')
+          .select('id,nis,nama,kelas,foto')
           .match({ id_sekolah: idSekolah, kelas })
           .not('status', 'in', ENROLLED_FILTER)
           .order('nama')

@@ -27,6 +27,7 @@ import { RowActions } from '@/ui/RowActions';
 import { SearchField } from '@/ui/SearchField';
 import { Table } from '@/ui/Table';
 import { Tabs } from '@/ui/Tabs';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
 import { deleteStudentPermanently } from '../deleteStudentPermanently';
@@ -78,7 +79,7 @@ const exportArchiveExcel = (idSekolah: string, filter: ArchiveFilter) =>
       const sheet = { sheetName, columns, rows, styles, freezeRow: 1 };
       return generateExcelInWorker(sheet, showProgress);
     },
-    deliver: file => hybridDownloadBlob(file, `Arsip_${filter.tab}_${Date.now()}.xlsx`),
+    deliver: file => hybridDownloadBlob(file, `Arsip_${filter.tab}_${Date.now()}.xlsx`, []),
     failure: { title: 'Error', text: 'Gagal mengekspor data: ' },
   });
 
@@ -136,7 +137,7 @@ function Archive({ user }: { user: SessionUser }) {
   const { tab, kelas, search } = filter;
   const query = useQuery(archivedStudents(idSekolah, filter, wantedPage));
   const { rows: students = [], total = 0, page = 1 } = query.data ?? {};
-  const { data: classes = [] } = useQuery(archivedClasses(idSekolah, tab));
+  const classes = useQuery(archivedClasses(idSekolah, tab));
   const { data: kop } = useLetterhead(idSekolah);
   const isPhone = useIsPhone();
   const { tone } = ARCHIVE[tab];
@@ -220,7 +221,8 @@ function Archive({ user }: { user: SessionUser }) {
           <Combobox
             aria-label="Kelas"
             placeholder="Semua Kelas"
-            options={classes}
+            options={classes.data ?? []}
+            error={unreadChoices(classes)}
             value={kelas}
             onChange={next => narrow({ kelas: next })}
           />

@@ -40,7 +40,7 @@ const NO_SUBJECT = ['-', 'semua', 'umum'];
 export function GradeForm({ open, onClose, user, student, period, subjects }: GradeFormProps) {
   const taught = subjects.length > 0 ? subjects : parseAssignmentList(user.mapel, 'mapel');
   const isFree = taught.length === 0 || NO_SUBJECT.includes(taught[0]!.toLowerCase());
-  const { data: school = null } = useQuery({ ...schoolEvaluationList(user.id_sekolah), enabled: open });
+  const school = useQuery({ ...schoolEvaluationList(user.id_sekolah), enabled: open }).data ?? null;
   const [mapel, setMapel] = useState('');
   const [jenis, setJenis] = useState('');
   const [skor, setSkor] = useState<number | null>(null);

@@ -76,7 +76,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       return refuse('Belum ada nilai maupun kehadiran yang bisa dilaporkan.');
     const from = { sender: user.nama, school: user.nama_sekolah };
     const report = { student, ...seen, kkmMap: user.kkm_map };
-    void sendWhatsApp(academicReport(report, from));
+    void sendWhatsApp(academicReport(report, from), null, []);
   }
 
   return (

@@ -16,6 +16,7 @@ import { IconButton } from '@/ui/IconButton';
 import { ListCard } from '@/ui/ListCard';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
+import { unreadChoices } from '@/ui/unreadChoices';
 import type { TimetableScope } from '../slots';
 import type { TeacherReminder } from './lessonNotices';
 import { addReminder, deleteReminder } from './mutations';
@@ -35,11 +36,11 @@ const tellQueued = (title: string, text: string) =>
 export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: ReminderPanelProps) {
   const [kelas, setKelas] = useState<string | null>(null);
   const [teks, setTeks] = useState('');
-  const { data: classes = [] } = useQuery(reminderClasses(teacher));
+  const classes = useQuery(reminderClasses(teacher));
   const choices = joinedNames([
     ...lessonClasses,
     ...parseAssignmentList(teacher.kelas).filter(name => !coversAllClasses([name])),
-    ...classes,
+    ...(classes.data ?? []),
   ]);
 
   const waiting = useOfflineQueue().filter(({ table }) => table === 'catatan_guru').length;
@@ -87,6 +88,7 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
             label="Pilih Kelas Target"
             placeholder="-- Pilih Kelas Target --"
             options={choices}
+            error={unreadChoices(classes)}
             value={kelas}
             onChange={setKelas}
           />

@@ -17,7 +17,7 @@ const FIRST_CLASSES = ['X-A', 'X-B', 'X-C', 'X-D', 'XI-A', 'XI-B', 'XII-A', 'XII
 const inFileName = (appName: string) => appName.replace(/\s+/g, '_');
 
 async function templateClasses(idSekolah: string, slotClasses: string[]): Promise<string[]> {
-  const classes = await fetchGlobalClasses(idSekolah).catch(() => []);
+  const classes = await fetchGlobalClasses(idSekolah);
   if (classes.length > 0) return classes;
   return slotClasses.length > 0 ? slotClasses : FIRST_CLASSES;
 }
@@ -31,7 +31,7 @@ export async function handleJadwalTemplate(
   try {
     const classes = await templateClasses(idSekolah, slotClasses);
     const file = await generateExcelInWorker(templateWorkbook(classes, accounts, settings));
-    await hybridDownloadBlob(file, `Template_Jadwal_${inFileName(appName)}.xlsx`);
+    await hybridDownloadBlob(file, `Template_Jadwal_${inFileName(appName)}.xlsx`, []);
   } catch (error) {
     dialogService.toast(`Gagal membuat template: ${messageOf(error)}`, 'error');
   }
@@ -85,7 +85,7 @@ export async function handleJadwalExport(slots: readonly TimetableSlot[], appNam
   try {
     const file = await generateExcelInWorker(listSheet(slots));
     const today = new Date().toISOString().slice(0, 10);
-    void hybridDownloadBlob(file, `Jadwal_${inFileName(appName)}_${today}.xlsx`);
+    if (!(await hybridDownloadBlob(file, `Jadwal_${inFileName(appName)}_${today}.xlsx`))) return;
     void dialogService.fire('Berhasil!', 'Jadwal berhasil diekspor.', 'success');
   } catch (error) {
     void dialogService.fire('Gagal', `Gagal mengekspor jadwal: ${messageOf(error)}`, 'error');

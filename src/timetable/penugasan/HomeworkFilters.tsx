@@ -25,6 +25,8 @@ interface HomeworkFiltersProps {
   filter: HomeworkFilter;
   onChange: (filter: HomeworkFilter) => void;
   choices: TeachingChoices;
+  /** Why there are none. */
+  error?: string;
   view: HomeworkView;
   onView: (view: HomeworkView) => void;
   /** How many items are shown; absent until they are read. */
@@ -38,6 +40,7 @@ export function HomeworkFilters({
   filter,
   onChange,
   choices,
+  error,
   view,
   onView,
   count,
@@ -62,6 +65,7 @@ export function HomeworkFilters({
           value={mapel}
           onChange={next => onChange({ ...filter, mapel: next })}
           options={[{ value: ALL, label: 'Semua Mata Pelajaran' }, ...mapelsFor(choices, chosen(kelas))]}
+          error={error}
         />
         <CustomDropdown
           aria-label="Kelas Sasaran"
@@ -72,6 +76,7 @@ export function HomeworkFilters({
             { value: ALL, label: 'Semua Kelas' },
             ...classesFor(choices, chosen(mapel)).map(name => ({ value: name, label: `Kelas ${name}` })),
           ]}
+          error={error}
         />
       </FilterBar>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">

@@ -14,10 +14,12 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { figureOf } from '@/ui/figureOf';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import { SkeletonList } from '@/ui/Skeleton';
+import { unreadChoices } from '@/ui/unreadChoices';
 import type { HomeworkTask } from '../shared/homework';
 import { HomeworkFilters, type HomeworkView } from './HomeworkFilters';
 import { HomeworkList } from './HomeworkList';
@@ -93,7 +95,8 @@ function HomeworkPage({ user }: { user: SessionUser }) {
   );
   const [isCreating, setCreating] = useState(false);
   const list = useRef<HTMLDivElement>(null);
-  const { data: choices = NO_CHOICES } = useQuery(teachingChoices(user));
+  const taught = useQuery(teachingChoices(user));
+  const choices = taught.data ?? NO_CHOICES;
   const [order, setOrder] = useState<HomeworkOrder>(FIRST_PAGE);
   const tasks = useQuery(homeworkTasks(user, filter, order));
   const { rows: shown = [], total: found = 0, page = 1 } = tasks.data ?? {};
@@ -158,7 +161,12 @@ function HomeworkPage({ user }: { user: SessionUser }) {
             note: 'Rata-rata',
           },
           { key: 'buku', label: 'Buku Fisik', value: figures?.lengkap, note: 'Lengkap' },
-          { key: 'kelas', label: 'Kelas Diampu', value: choices.classes.length, note: 'Kelas' },
+          {
+            key: 'kelas',
+            label: 'Kelas Diampu',
+            value: figureOf(taught, ({ classes }) => classes.length),
+            note: 'Kelas',
+          },
         ]}
       />
       <div id="tour-filter-penugasan">
@@ -169,6 +177,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
             setOrder(current => ({ ...current, page: 1 }));
           }}
           choices={choices}
+          error={unreadChoices(taught)}
           view={view}
           onView={next => {
             localStorage.setItem(VIEW_KEY, next);
@@ -221,6 +230,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
         onClose={() => setCreating(false)}
         user={user}
         choices={choices}
+        error={unreadChoices(taught)}
       />
       <PenugasanTourOverlay
         isOpen={tour.isOpen}

@@ -35,10 +35,12 @@ interface TerbitkanTugasModalProps {
   onClose: () => void;
   user: SessionUser;
   choices: TeachingChoices;
+  /** Why there are none. */
+  error?: string;
 }
 
 /** Gives homework to one class, and tells its parents. */
-export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanTugasModalProps) {
+export function TerbitkanTugasModal({ open, onClose, user, choices, error }: TerbitkanTugasModalProps) {
   const [draft, setDraft] = useState(() => newHomework(choices));
   const [opened, setOpened] = useState({ open, choices, times: 0 });
   if (open !== opened.open || choices !== opened.choices) {
@@ -143,6 +145,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
             label="Mata Pelajaran"
             placeholder="Pilih mapel"
             options={choices.mapels}
+            error={error}
             value={draft.mapel || null}
             onChange={mapel => setDraft(withChoices({ ...draft, mapel }, choices))}
           />
@@ -150,6 +153,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
             label="Kelas Sasaran"
             placeholder="Pilih kelas"
             options={classesFor(choices, draft.mapel).map(name => ({ value: name, label: `Kelas ${name}` }))}
+            error={error}
             value={draft.kelas || null}
             onChange={kelas => change({ kelas })}
           />

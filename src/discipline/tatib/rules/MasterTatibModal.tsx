@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Download, FileSpreadsheet, RotateCw, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -114,8 +115,8 @@ export function MasterTatibModal({ user, paradigmMode, onClose }: MasterTatibMod
   );
 }
 
-const writeWorkbook = (sheets: SheetTask[], fileName: string, failure: string) =>
-  exportWorkbook({ task: sheets, name: fileName }, { title: 'Error', text: failure });
+const writeWorkbook = (sheets: SheetTask[], fileName: string, failure: string, restsOn?: RestsOn) =>
+  exportWorkbook({ task: sheets, name: fileName, restsOn }, { title: 'Error', text: failure });
 
 interface SpreadsheetBoxProps {
   idSekolah: string;
@@ -129,7 +130,12 @@ function SpreadsheetBox({ idSekolah, paradigm, rules }: SpreadsheetBoxProps) {
   const { short } = WORDS[paradigm];
 
   const downloadTatibTemplate = () =>
-    writeWorkbook(templateSheets(paradigm), TEMPLATE_FILES[paradigm], 'Gagal membuat file template Excel: ');
+    writeWorkbook(
+      templateSheets(paradigm),
+      TEMPLATE_FILES[paradigm],
+      'Gagal membuat file template Excel: ',
+      [],
+    );
 
   function exportTatibExcel() {
     if (rules.length === 0)

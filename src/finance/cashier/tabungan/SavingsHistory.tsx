@@ -33,7 +33,9 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
 
   async function handleCetakMutasi() {
     const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-    await hybridPrintHtml(passbookHtml(current, entries), `Mutasi_Tabungan_${student.nama}`);
+    await hybridPrintHtml(passbookHtml(current, entries), `Mutasi_Tabungan_${student.nama}`, false, true, {
+      restsOn: [mutasiTabungan(idSekolah, student.nis).queryKey],
+    });
   }
 
   return (

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { Loadable } from '@/ui/AsyncView';
-import { Skeleton } from '@/ui/Skeleton';
+import type { Loadable } from './AsyncView';
+import { Skeleton } from './Skeleton';
 
 /** A figure that may still be on its way, or could not be read: it is never shown as zero. */
 export function figureOf<Data>({ data, isError, isPaused }: Loadable<Data>, show: (data: Data) => ReactNode) {
