@@ -84,45 +84,45 @@ export function cameraSeeing(name: string, pictures: readonly Picture[], seconds
   return cameraPlaying(name, [width, height], 1, frames);
 }
 
+/** A code as a picture that any camera reads. */
+function pictureOf(code: string): Picture {
+  const frame = frameOf(code);
+  const data = new Uint8ClampedArray(WIDTH * HEIGHT * 4).fill(255);
+  for (let at = 0; at < WIDTH * HEIGHT; at++) data.fill(frame[at]!, at * 4, at * 4 + 3);
+  return { width: WIDTH, height: HEIGHT, data };
+}
+
 /**
- * A camera before which the journey itself holds codes, until what it waits for has come: a film goes on while a busy
- * machine still reads. The answer holds one up in place of the last.
+ * A camera before which the journey itself holds codes and sheets, until what it waits for has come: a film goes on while a
+ * busy machine still reads. The answer holds one up in place of the last.
  */
-export async function cameraInHand(page: Page): Promise<(code: string) => Promise<void>> {
+export async function cameraInHand(
+  page: Page,
+  { width, height }: Pick<Picture, 'width' | 'height'> = { width: WIDTH, height: HEIGHT },
+): Promise<(shown: string | Picture) => Promise<void>> {
   await page.addInitScript(
-    ([width, height]) => {
-      const canvas = Object.assign(document.createElement('canvas'), { width, height });
+    size => {
+      const canvas = Object.assign(document.createElement('canvas'), size);
       const surface = canvas.getContext('2d')!;
-      let code = canvas;
+      let held: ImageData | undefined;
       // A picture that stands still gives no frames.
-      setInterval(() => surface.drawImage(code, 0, 0), 100);
-      Object.assign(window, { holdUp: (next: HTMLCanvasElement) => (code = next) });
+      setInterval(() => (held ? surface.putImageData(held, 0, 0) : surface.fillRect(0, 0, 1, 1)), 100);
+      Object.assign(window, { holdUp: (next: ImageData) => (held = next) });
       navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'videoinput' } as MediaDeviceInfo];
       navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
     },
-    [WIDTH, HEIGHT],
+    { width, height },
   );
-  return code => {
-    const { size, data } = create(code).modules;
+  return shown => {
+    const picture = typeof shown === 'string' ? pictureOf(shown) : shown;
     return page.evaluate(
-      ({ size, dark, width, height, scale }) => {
-        const canvas = Object.assign(document.createElement('canvas'), { width, height });
-        const surface = canvas.getContext('2d')!;
-        surface.fillStyle = 'white';
-        surface.fillRect(0, 0, width, height);
-        surface.fillStyle = 'black';
-        surface.translate((width - size * scale) / 2, (height - size * scale) / 2);
-        for (const at of dark)
-          surface.fillRect((at % size) * scale, Math.floor(at / size) * scale, scale, scale);
-        (window as unknown as { holdUp: (next: HTMLCanvasElement) => void }).holdUp(canvas);
+      ({ bytes, width, height }) => {
+        const data = Uint8ClampedArray.from(atob(bytes), letter => letter.charCodeAt(0));
+        (window as unknown as { holdUp: (next: ImageData) => void }).holdUp(
+          new ImageData(data, width, height),
+        );
       },
-      {
-        size,
-        dark: Array.from(data.keys()).filter(at => data[at]),
-        width: WIDTH,
-        height: HEIGHT,
-        scale: SCALE,
-      },
+      { bytes: Buffer.from(picture.data).toString('base64'), width: picture.width, height: picture.height },
     );
   };
 }

@@ -1,8 +1,8 @@
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { scanAnswerSheet } from '../src/exams/engine/scan.ts';
 import type { AnswerMap } from '../src/exams/engine/types.ts';
 import { fillInSheet, photographSheet, printedPaper } from './answerSheets.ts';
-import { cameraSeeing } from './film.ts';
+import { cameraInHand } from './film.ts';
 import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
 const EXAM = { questionCount: 20, optionCount: 4 };
@@ -17,6 +17,7 @@ const openExams = async (page: Page) => {
 };
 
 test('an exam is made, printed, corrected with the phone and stands in the book of grades', async ({
+  browser,
   page,
   signIn,
   school,
@@ -52,45 +53,32 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
     expect(reading.answers).toEqual(answers[at]);
   }
 
-  const film = cameraSeeing(
-    'ljk',
-    filled.map((paper, at) => photographSheet(paper, at)),
-    4,
-    true,
-  );
-  const browser = await chromium.launch(film);
-  try {
-    const phone = await browser.newPage({ baseURL, viewport: PHONE, locale: 'id-ID' });
-    await signInOn(phone, 'guru');
-    await openExams(phone);
-    await phone.getByRole('button', { name: 'Scan LJK', exact: true }).click();
-    const save = phone.getByRole('button', { name: 'Simpan & Lanjut' });
-    const student = phone.getByLabel('Pilih siswa untuk hasil scan ini');
-    const saved = new Set<string>();
-    while (saved.size < 2) {
-      await expect(save).toBeVisible();
-      const text = (await student.textContent())!;
-      const isFirst = text.includes(names[0]!);
-      expect(text).toContain(isFirst ? names[0] : names[1]);
-      const score = phone.locator('#ljk-review-score');
-      await expect(score).toHaveText('95');
-      if (isFirst) {
-        // The student had crossed the letter out: two taps, and the next sheet may come.
-        await phone.getByText('Salah / Kosong (1)').click();
-        await phone.getByRole('group', { name: 'Jawaban soal 3' }).getByRole('button', { name: 'C' }).click();
-        await expect(score).toHaveText('100');
-      }
-      await save.click();
-      // The class has marks for such an evaluation already. One answer holds for the pile.
-      if (saved.size === 0) await phone.getByRole('button', { name: 'Ya, Ganti' }).click();
-      await expect(phone.getByText('Scanner LJK Live')).toBeVisible();
-      saved.add(isFirst ? 'first' : 'second');
+  const photos = filled.map((paper, at) => photographSheet(paper, at));
+  const hand = await browser.newContext({ baseURL, viewport: PHONE, locale: 'id-ID' });
+  const phone = await hand.newPage();
+  const holdUp = await cameraInHand(phone, photos[0]!);
+  await signInOn(phone, 'guru');
+  await openExams(phone);
+  await phone.getByRole('button', { name: 'Scan LJK', exact: true }).click();
+  const score = phone.locator('#ljk-review-score');
+  for (const [at, photo] of photos.entries()) {
+    await holdUp(photo);
+    await expect(phone.getByLabel('Pilih siswa untuk hasil scan ini')).toContainText(names[at]!);
+    await expect(score).toHaveText('95');
+    if (at === 0) {
+      // The student had crossed the letter out: two taps, and the next sheet may come.
+      await phone.getByText('Salah / Kosong (1)').click();
+      await phone.getByRole('group', { name: 'Jawaban soal 3' }).getByRole('button', { name: 'C' }).click();
+      await expect(score).toHaveText('100');
     }
-    await phone.getByRole('button', { name: 'Tutup', exact: true }).click();
-    await expect(phone.getByText('2/', { exact: false }).first()).toBeVisible();
-  } finally {
-    await browser.close();
+    await phone.getByRole('button', { name: 'Simpan & Lanjut' }).click();
+    // The class has marks for such an evaluation already. One answer holds for the pile.
+    if (at === 0) await phone.getByRole('button', { name: 'Ya, Ganti' }).click();
+    await expect(phone.getByText('Scanner LJK Live')).toBeVisible();
   }
+  await phone.getByRole('button', { name: 'Tutup', exact: true }).click();
+  await expect(phone.getByText('2/', { exact: false }).first()).toBeVisible();
+  await hand.close();
 
   const { rows } = await school.db.pg.query(
     `select n.nama, n.skor::int, n.kelas, h.is_synced_nilai as masuk, h.metode_scan
