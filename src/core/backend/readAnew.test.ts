@@ -1,4 +1,4 @@
-import { QueryObserver } from '@tanstack/react-query';
+import { onlineManager, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AROUND_THE_WORK, queryClient } from './queryClient';
 import { type RestsOn, readAnew } from './readAnew';
@@ -52,6 +52,14 @@ test.each<[string, change: object, found: string, restsOn?: RestsOn]>([
 ])('%s', async (_, change, found, restsOn) => {
   Object.assign(school, change);
   expect(await readAnew(restsOn)).toBe(found);
+});
+
+test('a device that knows of no line answers at once, and one that loses it while reading', async () => {
+  const answer = readAnew();
+  onlineManager.setOnline(false);
+  expect(await answer).toBe('offline');
+  expect(await readAnew()).toBe('offline');
+  onlineManager.setOnline(true);
 });
 
 test('whoever was shown the newest goes on with it, and is told of what comes later', async () => {

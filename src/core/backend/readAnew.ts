@@ -35,6 +35,7 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  */
 export const readAnew: ReadAnew = async restsOn => {
   if (restsOn?.length === 0) return 'same';
+  if (!onlineManager.isOnline()) return 'offline';
   const cache = queryClient.getQueryCache();
   const inSight = restsOn
     ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
