@@ -309,6 +309,14 @@ test.each<[string, NeloRole, Parts, string | null, string, string[]]>([
     ],
   ],
   [
+    'a class that stands empty after the promotion',
+    'wali_kelas',
+    { jumlahSiswa: 0 },
+    null,
+    'Kelas X-1: Belum Ada Siswa',
+    ['Bagikan ringkasan harian kelas X-1 ke grup WhatsApp orang tua.'],
+  ],
+  [
     'a child who was late at the gate is no roll',
     'wali_kelas',
     { jumlahSiswa: 8, absensiSiswa: marks({ Terlambat: 1 }), presensiKelas: { recorded: 0, expected: 1 } },

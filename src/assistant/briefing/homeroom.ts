@@ -18,7 +18,10 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
     absent > 0 && `${absent} Alpa`,
   ).join(', ');
   // The text goes to parents: an empty roll is no full class.
-  const missing = isRollTaken ? null : 'Presensi siswa belum diinput hari ini';
+  const hasStudents = studentTotal > 0;
+  const isRollDue = !isRollTaken && hasStudents;
+  const unrecorded = hasStudents ? 'Presensi siswa belum diinput hari ini' : 'Belum ada siswa di kelas ini';
+  const missing = isRollTaken ? null : unrecorded;
   const state = told(
     counts !== '' && `Ketidakhadiran terdata (${counts}): ${list}.`,
     (!counts || rolls.gap !== null) &&
@@ -34,16 +37,16 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
   return {
     headline: isRollTaken
       ? `Kelas ${kelas}: ${present}/${studentTotal} Hadir (${sick} Sakit, ${leave} Izin, ${absent} Alpa)`
-      : `Kelas ${kelas}: Presensi Siswa Belum Diinput Hari Ini`,
+      : `Kelas ${kelas}: ${hasStudents ? 'Presensi Siswa Belum Diinput Hari Ini' : 'Belum Ada Siswa'}`,
     actionItems: told(
-      !isRollTaken && `Segera input presensi harian kelas ${kelas}.`,
+      isRollDue && `Segera input presensi harian kelas ${kelas}.`,
       sick + leave > 0 &&
         `Hubungi orang tua ${sick + leave} ananda yang sakit/izin untuk pendampingan materi.`,
       absent > 0 && `Konfirmasi segera kepada orang tua mengenai ${absent} siswa berstatus alpa.`,
       notes > 0 && `Tindak lanjuti ${notes} catatan tata tertib siswa di kelas ${kelas}.`,
       `Bagikan ringkasan harian kelas ${kelas} ke grup WhatsApp orang tua.`,
     ),
-    statusMood: moodOf(!isRollTaken || absent > 0, rolls),
+    statusMood: moodOf(isRollDue || absent > 0, rolls),
     sections: [
       [
         `📌 RAPOR HARIAN KELAS ${kelas}`,

@@ -35,7 +35,7 @@ function studentsOf({
   // Late is there, as on the dashboards and in the class recap; the notes name who it was.
   const present = hadir.length + late;
   // Whoever was marked belonged to the school on that day, also if he has left it since.
-  const studentTotal = Math.max(jumlahSiswa, rows.length) || 1;
+  const studentTotal = Math.max(jumlahSiswa, rows.length);
   return {
     isRollTaken: presensiKelas.recorded > 0,
     /** Whether each of them was marked. */
@@ -50,7 +50,7 @@ function studentsOf({
     leave: count('Izin'),
     absent: count('Alpha'),
     late,
-    rate: Math.round((present * 100) / studentTotal),
+    rate: Math.round((present * 100) / (studentTotal || 1)),
     daftarHadir: hadir,
     absenceNotes: notes,
     atRisk: rows.filter(({ status }) => status === 'Alpha' || status === 'Terlambat'),

@@ -7,7 +7,7 @@ import { IconButton } from '@/ui/IconButton';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import type { Room } from '../room';
 import { EstafetNotePanel } from './EstafetNotePanel';
-import { type EstafetEntry, estafetEntries, needsCare } from './estafet';
+import { type EstafetEntry, estafetEntries, hasClosedPeriod, needsCare } from './estafet';
 import { markTuntasSusulan } from './saveEstafet';
 
 interface EstafetRadarProps {
@@ -62,7 +62,9 @@ export function EstafetRadar({ room, onUpdated }: EstafetRadarProps) {
       </div>
       {shown.length === 0 ? (
         <p className="border-line border-t px-4 py-5 text-muted text-sm lg:px-5">
-          Tidak ada tanggungan nilai di bawah KKM dari semester sebelumnya.
+          {hasClosedPeriod(room.students)
+            ? 'Tidak ada tanggungan nilai di bawah KKM dari semester sebelumnya.'
+            : 'Belum ada arsip nilai dari semester sebelumnya.'}
           <br />
           Anda juga dapat menyiapkan <b>Pesan Estafet</b> sejak sekarang untuk Wali Kelas di tahun ajaran
           berikutnya.

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { estafetEntries, needsCare, refuseMakeUp } from './estafet';
+import { estafetEntries, hasClosedPeriod, needsCare, refuseMakeUp } from './estafet';
 
 const owed = (mapel: string, tuntas_susulan?: number) => ({ mapel, nilai: 70, kkm: 75, tuntas_susulan });
 const student = (nis: string, arsip_akademik: object | null) => ({
@@ -47,6 +47,12 @@ it('names the writer of the message that is shown', () => {
   expect(newer).toMatchObject({ catatanSerahTerima: 'Sudah berkacamata', waliPengirim: 'Bayu' });
   expect(alone).toMatchObject({ latestKey: '', latestLabel: 'Draft Semester Aktif' });
   expect(needsCare(alone!)).toBe(true);
+});
+
+it('takes a message that waits for no closed semester', () => {
+  const waiting = student('1', { __estafet_draft: { catatan_serah_terima: 'Baru pindah' } });
+  expect(hasClosedPeriod([waiting, student('2', null)])).toBe(false);
+  expect(hasClosedPeriod([waiting, student('3', { '2024-2025_Genap': {} })])).toBe(true);
 });
 
 it.each([

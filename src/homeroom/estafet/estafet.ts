@@ -1,4 +1,4 @@
-import { archiveOf } from '../archive';
+import { archiveOf, type WithArchive } from '../archive';
 import type { RoomStudent } from '../queries';
 
 export interface OwedSubject {
@@ -36,14 +36,16 @@ const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value :
 
 type Archived = Pick<RoomStudent, 'nis' | 'nama' | 'kelas' | 'arsip_akademik'>;
 
+const closedPeriods = (student: WithArchive) => Object.keys(archiveOf(student)).filter(key => key !== DRAFT);
+
+/** Where no semester has been closed, nobody knows what was left open. */
+export const hasClosedPeriod = (students: readonly WithArchive[]): boolean =>
+  students.some(student => closedPeriods(student).length > 0);
+
 function entryOf(student: Archived): EstafetEntry | null {
   const { nis, nama, kelas } = student;
   const archive = archiveOf(student);
-  const latestKey =
-    Object.keys(archive)
-      .filter(key => key !== DRAFT)
-      .sort()
-      .at(-1) ?? '';
+  const latestKey = closedPeriods(student).sort().at(-1) ?? '';
   const latest = archive[latestKey] ?? {};
   const draft = (archive[DRAFT] ?? {}) as Draft;
   const left = latest.estafet_wali ?? {};
