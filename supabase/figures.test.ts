@@ -408,10 +408,10 @@ it.each(['K13', 'MERDEKA'])('works out the final grades of %s as the report card
 
 it('gives a student one line of a subject that his two classes write in different ways', async () => {
   await school.db.pg.exec(`
-    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
-      ('A', '10', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 70, '2024/2025', 'Ganjil'),
-      ('A', '10', 'X-1', 'IPA', 'UH 2', 80, '2024/2025', 'Ganjil'),
-      ('A', '11', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 90, '2024/2025', 'Ganjil')`);
+    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester, created_at) values
+      ('A', '10', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 70, '2024/2025', 'Ganjil', '2024-09-02'),
+      ('A', '10', 'X-1', 'IPA', 'UH 2', 80, '2024/2025', 'Ganjil', '2024-10-02'),
+      ('A', '11', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 90, '2024/2025', 'Ganjil', '2024-09-02')`);
   const asked = { p_tahun_ajaran: '2024/2025', p_semester: 'Ganjil' };
   const [scores, sums, grades] = await Promise.all([
     ask('kepsek', 'nilai_siswa', asked),
@@ -428,7 +428,11 @@ it('gives a student one line of a subject that his two classes write in differen
   ];
   expect(subjects(scores)).toEqual([[marks], [[['UH 1', 90, day]]]]);
   expect(subjects(sums)).toEqual([[[['formatif', 150, 2]]], [[['formatif', 90, 1]]]]);
-  expect((grades as object[][]).map(row => Object.values(row.at(-1)!))).toEqual([[75], [90]]);
+  // He is ranked in the class that he came into.
+  expect((grades as object[][]).map(row => [row[3], ...Object.values(row.at(-1)!)])).toEqual([
+    ['X-1', 75],
+    ['X-2', 90],
+  ]);
 });
 
 it('ranks by the report marks of those who are enrolled, and by the archive where a period was wiped', async () => {

@@ -345,9 +345,9 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return (
-    with per_periode as (
-      select akhir.nis, jsonb_build_array(akhir.nis, akhir.tahun_ajaran, akhir.semester, max(akhir.kelas), sum(akhir.banyak),
-        jsonb_object_agg(akhir.mapel, akhir.nilai)) as isi
+    with per_periode as materialized (
+      select akhir.nis, akhir.tahun_ajaran, akhir.semester, sum(akhir.banyak) as banyak,
+        jsonb_object_agg(akhir.mapel, akhir.nilai) as mapel
       from layanan.nilai_akhir(p_id_sekolah, p_bobot, p_tahun_ajaran, p_semester, p_nis) as akhir
       where (akhir.tahun_ajaran, akhir.semester) not in (
           select bersih.tahun_ajaran, bersih.semester from public.periode_sekolah as bersih
@@ -355,8 +355,14 @@ begin
         and (not p_terdaftar or akhir.nis in (
           select siswa.nis from public.siswa where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)))
       group by akhir.nis, akhir.tahun_ajaran, akhir.semester
+    ),
+    anggota as materialized (
+      select periode.*, murid.nis, murid.kelas
+      from (select distinct tahun_ajaran, semester from per_periode where tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$') as periode,
+        lateral layanan.anggota_periode(p_id_sekolah, periode.tahun_ajaran, periode.semester) as murid
     )
-    select coalesce(jsonb_agg(isi order by nis), '[]') from per_periode
+    select coalesce(jsonb_agg(jsonb_build_array(nis, tahun_ajaran, semester, kelas, banyak, mapel) order by nis), '[]')
+    from per_periode left join anggota using (nis, tahun_ajaran, semester)
   );
 end $$;
 
