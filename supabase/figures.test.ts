@@ -467,29 +467,30 @@ it('ranks by the report marks of those who are enrolled, and by the archive wher
 });
 
 describe('are told to', () => {
-  const STAFF = 'kepsek guru piket tatib kasir';
+  const COMPANIONS = 'kepsek guru piket tatib';
+  const STAFF = `${COMPANIONS} kasir`;
   it.each<[procedure: string, args: Arguments, heard: string]>([
     ['tahun_ajaran_sekolah', {}, STAFF],
     ['kelas_sekolah', {}, STAFF],
     ['mapel_kelas', {}, STAFF],
-    ['presensi_harian', YEAR, STAFF],
-    ['presensi_hari', { p_dari: '', p_sampai: '' }, 'kepsek guru piket tatib'],
-    ['presensi_siswa', { ...YEAR, p_nis: [] }, STAFF],
+    ['presensi_harian', YEAR, COMPANIONS],
+    ['presensi_hari', { p_dari: '', p_sampai: '' }, COMPANIONS],
+    ['presensi_siswa', { ...YEAR, p_nis: [] }, COMPANIONS],
     ['ringkas_presensi', { p_tanggal: [] }, STAFF],
-    ['presensi_sehari', { p_tanggal: '' }, STAFF],
+    ['presensi_sehari', { p_tanggal: '' }, COMPANIONS],
     ['siswa_tercatat', { ...YEAR, p_kelas: [] }, STAFF],
-    ['nilai_siswa', {}, STAFF],
-    ['jumlah_nilai', {}, STAFF],
-    ['nilai_rapor', { p_bobot: {} }, STAFF],
-    ['arsip_nilai', {}, STAFF],
+    ['nilai_siswa', {}, COMPANIONS],
+    ['jumlah_nilai', {}, COMPANIONS],
+    ['nilai_rapor', { p_bobot: {} }, COMPANIONS],
+    ['arsip_nilai', {}, COMPANIONS],
     ['ringkas_tugas', { p_tugas: [] }, STAFF],
     ['jumlah_tugas', {}, STAFF],
     ['tugas_menunggu', {}, STAFF],
     ['pelajaran_tercatat', { p_tanggal: [] }, STAFF],
     ['sorotan_nilai', { ...YEAR, p_tanggal: '2026-07-15' }, 'kepsek'],
     ['peringkat_tatib', {}, 'kepsek tatib'],
-    ['rekap_sholat', {}, `${STAFF} siswa`],
-    ['tidak_masuk', { p_tanggal: '' }, `${STAFF} siswa`],
+    ['rekap_sholat', {}, `${COMPANIONS} siswa`],
+    ['tidak_masuk', { p_tanggal: '' }, `${COMPANIONS} siswa`],
     ['katalog_aset', {}, STAFF],
     ['ringkas_aset', {}, STAFF],
   ])('%s %j: %s', async (procedure, args, heard) => {

@@ -42,7 +42,7 @@ create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
 create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, kunci_jenis);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
-select akses.pasang_hak('nilai', baca => '{staf}',
+select akses.pasang_hak('nilai', baca => '{pendamping}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('nilai', menurut_hari => false);
 
@@ -161,7 +161,7 @@ create table rekap_rapor_semester (
   dicetak_oleh text,
   primary key (id_sekolah, nis, semester, tahun_ajaran)
 );
-select akses.pasang_hak('rekap_rapor_semester', baca => '{staf}', tambah => '{akademik}', ubah => '{akademik}');
+select akses.pasang_hak('rekap_rapor_semester', baca => '{pendamping}', tambah => '{akademik}', ubah => '{akademik}');
 
 create table log_dokumen_rapor (
   id_dokumen uuid primary key default gen_random_uuid(),
