@@ -408,10 +408,10 @@ it.each(['K13', 'MERDEKA'])('works out the final grades of %s as the report card
 
 it('gives a student one line of a subject that his two classes write in different ways', async () => {
   await school.db.pg.exec(`
-    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
-      ('A', '10', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 70, '2024/2025', 'Ganjil'),
-      ('A', '10', 'X-1', 'IPA', 'UH 2', 80, '2024/2025', 'Ganjil'),
-      ('A', '11', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 90, '2024/2025', 'Ganjil')`);
+    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester, created_at) values
+      ('A', '10', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 70, '2024/2025', 'Ganjil', '2024-09-02'),
+      ('A', '10', 'X-1', 'IPA', 'UH 2', 80, '2024/2025', 'Ganjil', '2024-10-02'),
+      ('A', '11', 'X-2', 'Ilmu Pengetahuan Alam', 'UH 1', 90, '2024/2025', 'Ganjil', '2024-09-02')`);
   const asked = { p_tahun_ajaran: '2024/2025', p_semester: 'Ganjil' };
   const [scores, sums, grades] = await Promise.all([
     ask('kepsek', 'nilai_siswa', asked),
@@ -428,7 +428,11 @@ it('gives a student one line of a subject that his two classes write in differen
   ];
   expect(subjects(scores)).toEqual([[marks], [[['UH 1', 90, day]]]]);
   expect(subjects(sums)).toEqual([[[['formatif', 150, 2]]], [[['formatif', 90, 1]]]]);
-  expect((grades as object[][]).map(row => Object.values(row.at(-1)!))).toEqual([[75], [90]]);
+  // He is ranked in the class that he came into.
+  expect((grades as object[][]).map(row => [row[3], ...Object.values(row.at(-1)!)])).toEqual([
+    ['X-1', 75],
+    ['X-2', 90],
+  ]);
 });
 
 it('ranks by the report marks of those who are enrolled, and by the archive where a period was wiped', async () => {
@@ -463,29 +467,30 @@ it('ranks by the report marks of those who are enrolled, and by the archive wher
 });
 
 describe('are told to', () => {
-  const STAFF = 'kepsek guru piket tatib kasir';
+  const COMPANIONS = 'kepsek guru piket tatib';
+  const STAFF = `${COMPANIONS} kasir`;
   it.each<[procedure: string, args: Arguments, heard: string]>([
     ['tahun_ajaran_sekolah', {}, STAFF],
     ['kelas_sekolah', {}, STAFF],
     ['mapel_kelas', {}, STAFF],
-    ['presensi_harian', YEAR, STAFF],
-    ['presensi_hari', { p_dari: '', p_sampai: '' }, 'kepsek guru piket tatib'],
-    ['presensi_siswa', { ...YEAR, p_nis: [] }, STAFF],
+    ['presensi_harian', YEAR, COMPANIONS],
+    ['presensi_hari', { p_dari: '', p_sampai: '' }, COMPANIONS],
+    ['presensi_siswa', { ...YEAR, p_nis: [] }, COMPANIONS],
     ['ringkas_presensi', { p_tanggal: [] }, STAFF],
-    ['presensi_sehari', { p_tanggal: '' }, STAFF],
+    ['presensi_sehari', { p_tanggal: '' }, COMPANIONS],
     ['siswa_tercatat', { ...YEAR, p_kelas: [] }, STAFF],
-    ['nilai_siswa', {}, STAFF],
-    ['jumlah_nilai', {}, STAFF],
-    ['nilai_rapor', { p_bobot: {} }, STAFF],
-    ['arsip_nilai', {}, STAFF],
+    ['nilai_siswa', {}, COMPANIONS],
+    ['jumlah_nilai', {}, COMPANIONS],
+    ['nilai_rapor', { p_bobot: {} }, COMPANIONS],
+    ['arsip_nilai', {}, COMPANIONS],
     ['ringkas_tugas', { p_tugas: [] }, STAFF],
     ['jumlah_tugas', {}, STAFF],
     ['tugas_menunggu', {}, STAFF],
     ['pelajaran_tercatat', { p_tanggal: [] }, STAFF],
     ['sorotan_nilai', { ...YEAR, p_tanggal: '2026-07-15' }, 'kepsek'],
     ['peringkat_tatib', {}, 'kepsek tatib'],
-    ['rekap_sholat', {}, `${STAFF} siswa`],
-    ['tidak_masuk', { p_tanggal: '' }, `${STAFF} siswa`],
+    ['rekap_sholat', {}, `${COMPANIONS} siswa`],
+    ['tidak_masuk', { p_tanggal: '' }, `${COMPANIONS} siswa`],
     ['katalog_aset', {}, STAFF],
     ['ringkas_aset', {}, STAFF],
   ])('%s %j: %s', async (procedure, args, heard) => {

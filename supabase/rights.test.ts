@@ -38,15 +38,27 @@ beforeAll(async () => {
 afterAll(() => school.close());
 
 const STAFF: Caller[] = ['guru', 'tu', 'bendahara', 'kepsek', 'pemilik'];
+/** Who looks after children: the counter and the store need a name and a class. */
+const COMPANIONS = STAFF.filter(caller => caller !== 'bendahara');
 
 /** Who sees rows of the school in each table; everybody else gets none. */
 const READERS: [
-  table: 'siswa' | 'absensi' | 'pegawai' | 'config' | 'surat' | 'audit_log' | 'pengumuman' | 'nilai',
+  table:
+    | 'siswa'
+    | 'absensi'
+    | 'log_sholat'
+    | 'pegawai'
+    | 'config'
+    | 'surat'
+    | 'audit_log'
+    | 'pengumuman'
+    | 'nilai',
   Caller[],
 ][] = [
   ['siswa', STAFF],
-  ['absensi', STAFF],
-  ['nilai', STAFF],
+  ['absensi', COMPANIONS],
+  ['nilai', COMPANIONS],
+  ['log_sholat', [...COMPANIONS, 'siswa']],
   ['pegawai', STAFF],
   ['config', STAFF],
   ['surat', ['tu', 'kepsek', 'pemilik']],

@@ -172,11 +172,17 @@ describe('chat-nelo', () => {
   it.each([
     // Nobody has graded this class: that is no praise.
     ['Siapa yang butuh remedial?', /^Belum ada nilai/],
-    ['Siapa yang perlu perhatian?', /^Tidak ada siswa/],
-  ])('invents no trouble for a class without any: %s', async (message, reply) => {
+    ['Siapa yang perlu perhatian?', /^Belum ada nilai/],
+    ['Siapa yang sering alpa?', /^Belum ada presensi/],
+    [
+      'Buat pesan WA untuk orang tua Umi',
+      /^Ini konsep pesan untuk orang tua Umi\. Lengkapi isinya sebelum dikirim\.\n/,
+    ],
+    ['Buat surat remedial untuk orang tua Umi', /^Belum ada nilai/],
+  ])('praises and blames nobody in a class without records: %s', async (message, reply) => {
     const { data } = await call('kosong', 'chat-nelo', { message, scopedContext });
     expect(data.reply).toMatch(reply);
-    expect(data.reply).not.toContain('AKSI');
+    expect(data.reply).not.toContain('radar_at_risk');
   });
 
   it.each([

@@ -23,6 +23,7 @@ import {
   firstOf,
   fromRecords,
   hasMarks,
+  hasRolls,
   isOfColleagues,
   noMarks,
   ONLY_TODAY,
@@ -162,13 +163,15 @@ async function toParentsOf(question: Question, sender: Sender): Promise<string |
   const { rows } = await tx.query<Student>(IN_NEED, [school, [kelas], ...lessons]);
   const student = rows.find(other => other.nis === nis);
   if (isLetter) {
+    if (!student?.skor && !(await hasMarks(question, nis))) return noMarks(question);
     if (!student?.skor) return `${nama} tidak memiliki nilai di bawah KKM semester ini.`;
     return `Ini surat untuk orang tua ${nama}.\n${letterOf(student)}`;
   }
   const pesan = student
     ? concernMessage(child, ortu, sender, reasons(student))
     : evaluationMessage(nama, kelas);
-  const note = student ? '' : ' Lengkapi isinya sebelum dikirim: tidak ada catatan yang mengkhawatirkan.';
+  const known = student || !(await hasMarks(question, nis)) ? '' : ': tidak ada catatan yang mengkhawatirkan';
+  const note = student ? '' : ` Lengkapi isinya sebelum dikirim${known}.`;
   return [
     `Ini konsep pesan untuk orang tua ${nama}.${note}`,
     action('wa_ortu', { nama, kelas, ortu: parentOf(child), telp, pesan }),
@@ -206,7 +209,11 @@ async function aboutStudents(asked: Question, sender: Sender): Promise<string | 
     ].join('\n');
   }
   const isMessage = MESSAGE.test(question);
-  if (students.length === 0) return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
+  if (students.length === 0) {
+    if (ABSENCE.test(question) ? !(await hasRolls(asked)) : !(await hasMarks(asked)))
+      return noMarks(asked, ABSENCE.test(question) ? 'presensi' : 'nilai');
+    return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
+  }
   const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
     const { nama, kelas, ortu, telp, alpha } = student;
     const pesan = concernMessage(student, ortu, sender, reasons(student));

@@ -137,21 +137,34 @@ const marksOf = async (question: Question) => {
   return [question.school, await classesOf(question), ...lessons];
 };
 
-/** Why there is nothing to tell of this semester's marks: a wiped one holds none, and that is no praise. */
-export async function noMarks({ tx, school }: Question): Promise<string> {
+/** Why there is nothing to tell of this semester's records: a wiped one holds none, and that is no praise. */
+export async function noMarks({ tx, school }: Question, records = 'nilai'): Promise<string> {
   const { rows } = await tx.query(
     `select from config join periode_sekolah using (id_sekolah, tahun_ajaran, semester)
      where id_sekolah = $1 and dibersihkan_pada is not null`,
     [school],
   );
   return rows.length > 0
-    ? 'Semester ini sudah ditutup. Nilainya tersimpan di Arsip Rapor siswa.'
-    : 'Belum ada nilai yang tercatat semester ini.';
+    ? `Semester ini sudah ditutup. Catatan ${records} tersimpan di Arsip Rapor siswa.`
+    : `Belum ada ${records} yang tercatat semester ini.`;
 }
 
-/** Whether anything was graded in what the question is about. */
-export async function hasMarks(question: Question): Promise<boolean> {
-  const { rows } = await question.tx.query(`${MARKS} select from hasil limit 1`, await marksOf(question));
+/** Whether anything was graded in what the question is about, or of one child. */
+export async function hasMarks(question: Question, nis: string | null = null): Promise<boolean> {
+  const { rows } = await question.tx.query(
+    `${MARKS} select from hasil where $5::text is null or nis = $5 limit 1`,
+    [...(await marksOf(question)), nis],
+  );
+  return rows.length > 0;
+}
+
+/** Whether a lesson's attendance was taken this semester in what the question is about. */
+export async function hasRolls(question: Question): Promise<boolean> {
+  const { rows } = await question.tx.query(
+    `select from config join absensi using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
+     where id_sekolah = $1 and absensi.mapel <> '' and ($2::text[] is null or siswa.kelas = any ($2)) limit 1`,
+    [question.school, await classesOf(question)],
+  );
   return rows.length > 0;
 }
 

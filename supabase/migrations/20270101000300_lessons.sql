@@ -97,7 +97,7 @@ create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, hari, k
   where mapel <> '' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
-select akses.pasang_hak('absensi', baca => '{staf}',
+select akses.pasang_hak('absensi', baca => '{pendamping}',
   tambah => '{akademik,kesiswaan}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('absensi');
 
@@ -144,7 +144,7 @@ create table jurnal_akademik (
 );
 create index jurnal_akademik_guru on jurnal_akademik (id_sekolah, username_guru, created_at desc);
 create index jurnal_akademik_tanggal on jurnal_akademik (id_sekolah, tanggal);
-select akses.pasang_hak('jurnal_akademik', baca => '{staf}',
+select akses.pasang_hak('jurnal_akademik', baca => '{pendamping}',
   tambah => '{akademik}', ubah => '{akademik}', milik => 'username_guru');
 select layanan.ikuti_periode('jurnal_akademik');
 
@@ -242,7 +242,7 @@ create index tugas_konfirmasi_ortu_siswa on tugas_konfirmasi_ortu (id_sekolah, s
 -- Every open page of a teacher asks for these again and again.
 create index tugas_konfirmasi_ortu_menunggu on tugas_konfirmasi_ortu (id_sekolah, tugas_id)
   where is_confirmed and status_guru = 'belum_diperiksa';
-select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{staf}', ubah => '{akademik}',
+select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{pendamping}', ubah => '{akademik}',
   kolom_ubah => '{status_guru,catatan_guru,verified_at}');
 
 create function layanan.minta_paraf() returns trigger

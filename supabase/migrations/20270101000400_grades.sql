@@ -42,7 +42,7 @@ create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
 create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, kunci_jenis);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
-select akses.pasang_hak('nilai', baca => '{staf}',
+select akses.pasang_hak('nilai', baca => '{pendamping}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('nilai', menurut_hari => false);
 
@@ -64,7 +64,7 @@ $$;
 -- The final grades as report cards print them: of a whole school, or only of some students or one period.
 --   p_bobot  the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
 create function layanan.nilai_akhir(p_id_sekolah text, p_bobot jsonb, p_tahun_ajaran text, p_semester text, p_nis text[])
-returns table (nis text, tahun_ajaran text, semester text, mapel text, kelas text, banyak bigint, nilai numeric)
+returns table (nis text, tahun_ajaran text, semester text, mapel text, banyak bigint, nilai numeric)
 language sql stable as $$
   -- A few dozen names stand for a hundred thousand marks: each is read once.
   with macam as materialized (
@@ -80,7 +80,6 @@ language sql stable as $$
   per_mapel as (
     -- Whoever came from a class that writes a subject otherwise has one grade in it.
     select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel, min(macam.sebutan collate "C") as sebutan,
-      max(nilai.kelas) as kelas,
       count(nilai.skor) as banyak, avg(nilai.skor) as semua,
       avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
       avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
@@ -101,7 +100,7 @@ language sql stable as $$
     from per_mapel group by kunci_mapel, sebutan order by kunci_mapel, count(*) desc, sebutan
   )
   -- A part without marks leaves its share to the others.
-  select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, umum.sebutan, per_mapel.kelas, per_mapel.banyak,
+  select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, umum.sebutan, per_mapel.banyak,
     round(coalesce((
       select coalesce(sum(isi * bobot) / nullif(sum(bobot), 0), avg(isi))
       from (values (sebelum, (p_bobot ->> 'sebelum')::numeric), (harian, (p_bobot ->> 'harian')::numeric),
@@ -162,7 +161,7 @@ create table rekap_rapor_semester (
   dicetak_oleh text,
   primary key (id_sekolah, nis, semester, tahun_ajaran)
 );
-select akses.pasang_hak('rekap_rapor_semester', baca => '{staf}', tambah => '{akademik}', ubah => '{akademik}');
+select akses.pasang_hak('rekap_rapor_semester', baca => '{pendamping}', tambah => '{akademik}', ubah => '{akademik}');
 
 create table log_dokumen_rapor (
   id_dokumen uuid primary key default gen_random_uuid(),

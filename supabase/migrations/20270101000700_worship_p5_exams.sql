@@ -46,7 +46,7 @@ create trigger catat_saat before insert or update on log_sholat
   for each row execute function layanan.catat_saat();
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
-select akses.pasang_hak('log_sholat', baca => '{staf}',
+select akses.pasang_hak('log_sholat', baca => '{pendamping}',
   tambah => '{akademik,siswa}', ubah => '{akademik,siswa}', hapus => '{akademik}');
 
 -- The number of the student who calls.
@@ -88,7 +88,7 @@ create trigger jaga_hari after insert on setoran_hafalan
   for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
-select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}',
+select akses.pasang_hak('setoran_hafalan', baca => '{pendamping,siswa}',
   tambah => '{akademik,siswa}', ubah => '{akademik}', hapus => '{akademik}');
 
 create table p5_projek (
@@ -151,7 +151,7 @@ begin
 end $$;
 create trigger gabung_p5_nilai before insert or update on p5_nilai
   for each row execute function layanan.gabung_p5_nilai();
-select akses.pasang_hak('p5_nilai', baca => '{staf}',
+select akses.pasang_hak('p5_nilai', baca => '{pendamping}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
 
 create table ljk_ujian (

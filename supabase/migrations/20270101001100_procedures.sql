@@ -81,7 +81,7 @@ create function get_guru_tugas_kosong(
 ) returns table (nis text, nama text, kelas text, mapel text, jenis text, skor numeric, kunci_mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with murid as materialized (
       select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
@@ -111,7 +111,7 @@ create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, 
 returns table (kelas text, nama text, status text, mapel text, count integer, kunci_mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with murid as materialized (
       select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota

@@ -91,7 +91,7 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   daftar_mapel constant text[] := array(select layanan.kunci_mapel(satu) from unnest(p_mapel) as satu);
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with catatan as (
       select absensi.nis, absensi.hari, absensi.huruf
@@ -133,7 +133,7 @@ create function presensi_siswa(p_id_sekolah text, p_tahun_ajaran text, p_semeste
 returns table (nis text, pelajaran jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     select absensi.nis,
       jsonb_agg(jsonb_build_array(absensi.hari, absensi.status, absensi.mapel, absensi.jam)
@@ -183,7 +183,7 @@ create function presensi_sehari(p_id_sekolah text, p_tanggal text)
 returns table (nis text, nama text, kelas text, status text, mapel text[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     select presensi.nis, coalesce(siswa.nama, presensi.nis), presensi.kelas,
       case presensi.huruf when 'H' then 'Hadir' when 'T' then 'Terlambat' when 'S' then 'Sakit' when 'I' then 'Izin'
@@ -232,7 +232,7 @@ create function nilai_siswa(
 ) returns table (nis text, periode jsonb)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with per_mapel as (
       select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.kunci_mapel, min(nilai.mapel collate "C") as mapel,
@@ -277,7 +277,7 @@ create function jumlah_nilai(
 ) returns table (nis text, periode jsonb)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with per_jenis as materialized (
       select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel, nilai.kunci_mapel, coalesce(nilai.jenis, '') as jenis,
@@ -343,11 +343,11 @@ create function nilai_rapor(
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return (
-    with per_periode as (
-      select akhir.nis, jsonb_build_array(akhir.nis, akhir.tahun_ajaran, akhir.semester, max(akhir.kelas), sum(akhir.banyak),
-        jsonb_object_agg(akhir.mapel, akhir.nilai)) as isi
+    with per_periode as materialized (
+      select akhir.nis, akhir.tahun_ajaran, akhir.semester, sum(akhir.banyak) as banyak,
+        jsonb_object_agg(akhir.mapel, akhir.nilai) as mapel
       from layanan.nilai_akhir(p_id_sekolah, p_bobot, p_tahun_ajaran, p_semester, p_nis) as akhir
       where (akhir.tahun_ajaran, akhir.semester) not in (
           select bersih.tahun_ajaran, bersih.semester from public.periode_sekolah as bersih
@@ -355,8 +355,14 @@ begin
         and (not p_terdaftar or akhir.nis in (
           select siswa.nis from public.siswa where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)))
       group by akhir.nis, akhir.tahun_ajaran, akhir.semester
+    ),
+    anggota as materialized (
+      select periode.*, murid.nis, murid.kelas
+      from (select distinct tahun_ajaran, semester from per_periode where tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$') as periode,
+        lateral layanan.anggota_periode(p_id_sekolah, periode.tahun_ajaran, periode.semester) as murid
     )
-    select coalesce(jsonb_agg(isi order by nis), '[]') from per_periode
+    select coalesce(jsonb_agg(jsonb_build_array(nis, tahun_ajaran, semester, kelas, banyak, mapel) order by nis), '[]')
+    from per_periode left join anggota using (nis, tahun_ajaran, semester)
   );
 end $$;
 
@@ -365,7 +371,7 @@ end $$;
 create function arsip_nilai(p_id_sekolah text, p_kelas text[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
       'nis', siswa.nis, 'nama', siswa.nama, 'kelas', siswa.kelas, 'arsip', coalesce((
@@ -549,10 +555,10 @@ declare
     select sholat.nis from public.log_sholat as sholat
     where sholat.id_sekolah = p_id_sekolah and sholat.kelas = p_kelas and not anggota ? sholat.nis
   );
-  staf constant boolean := akses.punya('staf');
+  staf constant boolean := akses.punya('pendamping');
   saya constant text := akses.nis_saya();
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
+  perform akses.tuntut(p_id_sekolah, 'pendamping', 'siswa');
   return query
     with hari as (
       select sholat.nis, sholat.tanggal, min(sholat.nama_siswa) as nama, min(sholat.kelas) as kelas,
@@ -589,9 +595,9 @@ end $$;
 create function tidak_masuk(p_id_sekolah text, p_tanggal text) returns table (nis text, status text)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  staf constant boolean := akses.punya('staf');
+  staf constant boolean := akses.punya('pendamping');
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
+  perform akses.tuntut(p_id_sekolah, 'pendamping', 'siswa');
   return query
     with izin as (
       select catatan.nis, bool_or(catatan.status = 'Pulang') as pulang,

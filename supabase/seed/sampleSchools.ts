@@ -179,7 +179,7 @@ const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
 
 /**
  * What the database would have noted by itself since the oldest archive: the semesters that were closed, those without
- * their daily rows as wiped, and since when each student has been in his class.
+ * their daily rows as wiped, since when each student has been in his class, and who has led it.
  */
 async function recordPast(pg: PGlite, { id_sekolah }: School): Promise<void> {
   await pg.query(
@@ -213,6 +213,13 @@ async function recordPast(pg: PGlite, { id_sekolah }: School): Promise<void> {
          where id_sekolah = $1
        ) as catatan
      ) as urutan where kelas is distinct from sebelumnya on conflict do nothing`,
+    [id_sekolah],
+  );
+  await pg.query(
+    `insert into layanan.riwayat_wali (id_sekolah, kelas, sejak, username, nama)
+     select $1, kelas, min(aktif_sejak), username, nama
+     from layanan.wali_kelas($1), periode_sekolah join config using (id_sekolah, tahun_ajaran) where id_sekolah = $1
+     group by kelas, username, nama having min(aktif_sejak) is not null on conflict do nothing`,
     [id_sekolah],
   );
 }
