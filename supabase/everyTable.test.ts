@@ -144,3 +144,17 @@ it("hands visitors four procedures, and fixes the search path of whatever runs w
   const open = ['ajukan_pinjaman_publik', 'aset_pinjaman_publik', 'baca_izin_gerbang', 'sekolah_publik'];
   expect(rows).toEqual([{ open, loose: [] }]);
 });
+
+it('a new column of a table that keeps some to itself has a grant of its own', async () => {
+  const { rows } = await db.pg.query<{ kept: string }>(`
+    select c.relname || '.' || a.attname as kept from pg_class c join pg_attribute a on a.attrelid = c.oid
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and a.attnum > 0 and not a.attisdropped
+      and has_any_column_privilege('authenticated', c.oid, 'select')
+      and not has_column_privilege('authenticated', c.oid, a.attnum, 'select')
+    order by 1`);
+  expect(rows.map(({ kept }) => kept)).toEqual([
+    'akun.fcm_token',
+    'akun.web_push_sub',
+    'siswa.arsip_akademik',
+  ]);
+});

@@ -36,20 +36,32 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
 
   override componentDidCatch(error: Error, errorInfo: ErrorInfo) {
     console.error('Uncaught error:', error, errorInfo);
-    this.setState({ errorInfo, isReloading: isMissingCode(error) && reloadForNewCode() });
+    this.setState({ errorInfo, isReloading: isMissingCode(error) && reloadForNewCode(this.openNewest) });
   }
+
+  private isLeft = false;
+  override componentDidMount() {
+    this.isLeft = false;
+  }
+  override componentWillUnmount() {
+    this.isLeft = true;
+  }
+
+  private openNewest = (isHurried = false) =>
+    void openNewestVersion({ isHurried, isWanted: () => !this.isLeft });
 
   reload = () => {
     const isFault = !this.state.isChunkLoadError && navigator.onLine;
     this.setState({ isReloading: true });
     const isReady = isFault ? forgetAnswers().catch(() => undefined) : Promise.resolve();
-    void isReady.then(() => openNewestVersion());
+    void isReady.then(() => this.openNewest(isFault));
   };
 
   override render() {
     const { hasError, isChunkLoadError, isReloading, error, errorInfo } = this.state;
     if (!hasError) return this.props.children;
-    if (isReloading) return <ModuleLoader />;
+    if (isReloading)
+      return <ModuleLoader caption={isChunkLoadError ? 'Mengambil versi terbaru...' : undefined} />;
     const isMissing = isChunkLoadError || !navigator.onLine;
     const Icon = isMissing ? CloudOff : TriangleAlert;
     return (

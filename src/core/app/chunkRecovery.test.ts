@@ -1,6 +1,13 @@
 // @vitest-environment happy-dom
-import { expect, it, vi } from 'vitest';
-import { isMissingCode, reloadForNewCode } from './chunkRecovery';
+import { afterEach, expect, it, vi } from 'vitest';
+import { isMissingCode, openNewestVersion, reloadForNewCode } from './chunkRecovery';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  sessionStorage.clear();
+});
 
 it('reloads once for missing code, and leaves a second failure soon after to the screen', () => {
   const reload = vi.fn();
@@ -19,4 +26,30 @@ it.each([
   ['Failed to fetch', false],
 ])('tells missing code from other failures: %s', (message, isMissing) => {
   expect(isMissingCode(new TypeError(message))).toBe(isMissing);
+});
+
+it.each([
+  ['opens it when it is there', 'installed', true, 1],
+  ['leaves a second failure to the screen when it never came', 'redundant', true, 1],
+  ['lets whoever has left the screen go on typing', 'installed', false, 0],
+])('a version that takes a minute to arrive: %s', async (_, end, isWanted, reloads) => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-14T07:00:00Z') });
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const worker = Object.assign(new EventTarget(), { state: 'installing', postMessage: vi.fn() });
+  const become = (state: string) => {
+    worker.state = state;
+    worker.dispatchEvent(new Event('statechange'));
+  };
+  worker.postMessage.mockImplementation(() => setTimeout(become, 100, 'activated'));
+  const registration = { waiting: null, installing: worker, active: null, update: async () => undefined };
+  vi.stubGlobal('navigator', { onLine: true, serviceWorker: { getRegistration: async () => registration } });
+
+  const open = () => void openNewestVersion({ isWanted: () => isWanted });
+  expect(reloadForNewCode(open)).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(reload).not.toHaveBeenCalled();
+  become(end);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(reload).toHaveBeenCalledTimes(reloads);
+  if (reloads) expect(reloadForNewCode(open)).toBe(false);
 });

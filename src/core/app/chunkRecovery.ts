@@ -1,7 +1,8 @@
 const RELOADED_AT = 'tavinelo_chunk_reload';
 const RELOAD_PAUSE_MS = 15_000;
-/** Longer than a phone needs to fetch a version's first files. */
 const TAKE_OVER_MS = 20_000;
+/** A version's first files come one by one: a slow line takes a minute for them. */
+const ARRIVAL_MS = 180_000;
 /** Not more often: each word also wakes the earlier version, which goes only when it rests. */
 const HAND_OVER_MS = 5000;
 
@@ -28,33 +29,42 @@ const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
   Promise.race([work.catch(() => undefined), new Promise<undefined>(resolve => setTimeout(resolve, ms))]);
 
 /** The version that waits, or is found now, once its first files are on the device. */
-async function newestVersion(): Promise<ServiceWorker | undefined> {
-  const registration = await navigator.serviceWorker?.getRegistration();
-  if (!registration) return;
-  if (!registration.waiting) await registration.update();
+async function newestVersion(registration: ServiceWorkerRegistration): Promise<ServiceWorker | undefined> {
+  // A line that is there and carries nothing would never answer.
+  if (!registration.waiting) await within(TAKE_OVER_MS, registration.update());
   const worker = registration.waiting ?? registration.installing;
   while (worker?.state === 'installing') await next(worker, 'statechange');
   return worker?.state === 'installed' ? worker : undefined;
 }
 
 /** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
-async function takeOver(worker: ServiceWorker): Promise<void> {
+async function takeOver(worker: ServiceWorker, earlier: ServiceWorker | null): Promise<void> {
   worker.postMessage({ type: 'SKIP_WAITING' });
   while (worker.state !== 'activated' && worker.state !== 'redundant') {
     // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
-    if (worker.state === 'installed') navigator.serviceWorker.controller?.postMessage({ type: 'HAND_OVER' });
+    if (worker.state === 'installed') earlier?.postMessage({ type: 'HAND_OVER' });
     await within(HAND_OVER_MS, next(worker, 'statechange'));
   }
 }
 
 /**
  * Opens the page again with the newest version there is. A plain reload would bring the one that the device keeps.
- * Other tabs stay as they are: somebody may be typing there.
+ * Other tabs stay as they are: somebody may be typing there, and so may whoever has left the screen that `isWanted` for.
+ * `isHurried`: the earlier version would do as well.
  */
-export async function openNewestVersion(reload = () => location.reload()): Promise<void> {
-  const worker = await within(TAKE_OVER_MS, newestVersion());
-  if (worker) await within(TAKE_OVER_MS, takeOver(worker));
-  reload();
+export async function openNewestVersion({
+  isWanted = (): boolean => true,
+  isHurried = false,
+} = {}): Promise<void> {
+  const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined);
+  const patience = isHurried ? TAKE_OVER_MS : ARRIVAL_MS;
+  const worker = registration && (await within(patience, newestVersion(registration)));
+  if (!isWanted()) return;
+  if (worker) await within(TAKE_OVER_MS, takeOver(worker, registration.active));
+  if (!isWanted()) return;
+  // From here on: the wait may have outlasted the pause, and the page would come back for ever.
+  sessionStorage.setItem(RELOADED_AT, String(Date.now()));
+  location.reload();
 }
 
 /**
@@ -63,7 +73,7 @@ export async function openNewestVersion(reload = () => location.reload()): Promi
  * way, and what somebody has typed stays. A second failure soon after is left to the screen, else the page would reload
  * for ever. Tells whether the page is about to go.
  */
-export function reloadForNewCode(open: () => void = openNewestVersion): boolean {
+export function reloadForNewCode(open: () => void): boolean {
   // Without a connection a reload would lose the page that still works.
   if (!navigator.onLine) return false;
   const last = Number(sessionStorage.getItem(RELOADED_AT) ?? 0);

@@ -128,7 +128,10 @@ async function offerNewVersion<Value>() {
     showCancelButton: true,
     cancelButtonText: 'Nanti',
   });
-  if (answer.isConfirmed) await openNewestVersion();
+  if (answer.isConfirmed) {
+    dialogService.loading('Mengambil Versi Terbaru...');
+    await openNewestVersion();
+  }
   return answer;
 }
 

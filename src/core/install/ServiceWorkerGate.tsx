@@ -50,6 +50,7 @@ function watchForVersions(registration: ServiceWorkerRegistration, tell: () => v
 
 function ServiceWorkerUpdatePrompt() {
   const [isWaiting, setWaiting] = useState(false);
+  const [isOpening, setOpening] = useState(false);
 
   useEffect(() => {
     // While the application is being worked on there is no worker.
@@ -72,6 +73,10 @@ function ServiceWorkerUpdatePrompt() {
 
   if (!isWaiting) return null;
   const close = () => setWaiting(false);
+  const open = () => {
+    setOpening(true);
+    void openNewestVersion();
+  };
   return (
     <PromptCard
       icon={RefreshCw}
@@ -79,7 +84,7 @@ function ServiceWorkerUpdatePrompt() {
       onClose={close}
       actions={
         <>
-          <Button size="sm" variant="primary" onClick={() => void openNewestVersion()}>
+          <Button size="sm" variant="primary" busy={isOpening} onClick={open}>
             Muat Ulang Sekarang
           </Button>
           <Button size="sm" onClick={close}>
