@@ -20,6 +20,7 @@ import { postedLines } from '@/finance/reports/flows';
 import { getActiveKodeTahunAjaran } from '@/finance/shared/keuanganUtils';
 import { snbpLive } from '@/grades/snbp/queries';
 import { absentToday, classGenders, presenceOfToday, teacherCount } from '@/home/dashboards/admin/queries';
+import { seringAbsen, teaching, tugasKosong } from '@/home/dashboards/guru/queries';
 import { homeroomClassData, loadHomeroomClassData } from '@/homeroom/queries';
 import { classRecap } from '@/lessons/rekap/queries';
 import { eraportStats } from '@/reportcards/eraport/queries';
@@ -180,6 +181,13 @@ test('whoever came late was there', async () => {
   };
   const [hadir, absen] = await markedAs('Alpha');
   expect(await markedAs('Terlambat')).toEqual([hadir! + 1, absen! - 1]);
+});
+
+test.each(['kasir', 'bendahara', 'sarpras'])('%s has a home page that tells of no child', async username => {
+  const user = await signIn(username);
+  const taught = await queryClient.fetchQuery(teaching(user));
+  expect(await queryClient.fetchQuery(tugasKosong(user, taught))).toEqual([]);
+  expect(await queryClient.fetchQuery(seringAbsen(user, taught))).toEqual([]);
 });
 
 test('as many teachers are present for the principal as in the month’s recap', async () => {

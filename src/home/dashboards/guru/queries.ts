@@ -121,6 +121,8 @@ async function readWeakGrades(
   record: SessionUser,
   { classes, subjects }: NonNullable<Teaching>,
 ): Promise<GradeIssue[]> {
+  // The counter and the store see this page, too, and may not ask for any child's.
+  if (classes.length === 0) return [];
   const { id_sekolah, tahun_ajaran, semester } = record;
   const kkm = readKkmMap(record.kkm_map);
   const weak = supabase.rpc(
@@ -185,6 +187,7 @@ export const seringAbsen = (record: SessionUser, taught: Teaching) =>
     queryKey: keyOf(record, 'absensi', taught?.classes, taught?.subjects),
     queryFn: taught
       ? async () => {
+          if (taught.classes.length === 0) return [];
           const counts = supabase
             .rpc('get_guru_absensi_kritis', scopeOf(record, taught.classes), READING)
             .in('status', ABSENCES);
