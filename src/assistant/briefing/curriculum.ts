@@ -66,7 +66,7 @@ export function curriculumBriefing(measures: MeasuresOf<'waka_kurikulum'>): Lens
         sub: `${teachersLate} Terlambat`,
         color: 'blue',
       },
-      { label: 'Jurnal Terisi', value: `${filled}/${sessions || 1}`, sub: 'Materi KBM', color: 'indigo' },
+      { label: 'Jurnal Terisi', value: `${filled}/${sessions}`, sub: 'Materi KBM', color: 'indigo' },
     ],
   };
 }

@@ -45,3 +45,14 @@ test('a school that begins in January misses nobody in December, nor a teacher b
     ['Citra', 1, 2],
   ]);
 });
+
+test('a month without a timetable keeps the working days of the newest one', async () => {
+  await school.db.pg.exec(`insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas)
+    select 'A', '2026/2027', 'Ganjil', hari, 1, 'X-1' from unnest('{Senin,Selasa,Rabu,Kamis,Jumat}'::text[]) as hari`);
+  const records = await queryClient.fetchQuery(monthRecords('A', '2027-05'));
+  // Monday 3 to Saturday 8.
+  expect(buildRecap(records, '2027-05', 'tetap', '2027-05-08')).toMatchObject({
+    hariKerja: 5,
+    hariEfektif: 5,
+  });
+});

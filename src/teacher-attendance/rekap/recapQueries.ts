@@ -7,6 +7,18 @@ import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { readAttendanceSettings } from '../shared/attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
 
+/** In July the new timetable isn't made yet, and the school still keeps its Saturdays free. */
+async function newestWeekdays(id_sekolah: string): Promise<string[]> {
+  const slots = supabase.from('jadwal_master').select('tahun_ajaran,semester').eq('id_sekolah', id_sekolah);
+  const [period] = rowsOf(await slots.order('id', { ascending: false }).limit(1));
+  if (!period) return [];
+  const week = supabase
+    .from('jadwal_master')
+    .select('hari')
+    .match({ id_sekolah, ...period });
+  return rowsOf(await supabaseFetchAll(week.order('id'))).map(({ hari }) => hari);
+}
+
 async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
   const days = daysOf(month);
   const [first, last] = [days[0]!, days.at(-1)!];
@@ -71,6 +83,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
   return {
     accounts: rowsOf(accounts).map(account => ({ ...account, mulai: begun.get(account.username) })),
     timetable: rowsOf(timetable),
+    weekdays: rowsOf(timetable).length > 0 ? undefined : await newestWeekdays(id_sekolah),
     calendar: rowsOf(calendar),
     attendance: rowsOf(attendance),
     since: rowsOf(firstRecord)[0]?.tanggal ?? null,

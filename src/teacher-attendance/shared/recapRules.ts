@@ -40,6 +40,8 @@ export interface MonthRecords {
     mulai?: string | null;
   }[];
   timetable: readonly TimetableRow[];
+  /** The weekdays of the newest timetable, while the month has none. */
+  weekdays?: readonly string[];
   calendar: readonly CalendarRow[];
   attendance: readonly AttendanceRow[];
   /** The school's first record of any teacher; null without one. Nobody was missing before. */
@@ -254,7 +256,7 @@ const signedBy = ({ username_guru, nama_guru }: TimetableRow) => ({
 
 /** Who was there in a month, judged by the days so far. */
 export function buildRecap(records: MonthRecords, month: string, mode: RecapMode, today: string): MonthRecap {
-  const hariKerja = detectHariKerja(records.timetable.map(({ hari }) => hari));
+  const hariKerja = detectHariKerja(records.weekdays ?? records.timetable.map(({ hari }) => hari));
   const liburLabelMap = buildLiburSet(records.calendar, month);
   const days = daysOf(month).filter(
     day =>
