@@ -1,15 +1,13 @@
-// A worker gives way to the next version only when it rests. Whoever has asked for the new version would wait for every
-// file that any tab still wants, so that the earlier one then drops what it fetches, and leaves further files to the browser.
-const STEPS_ASIDE_MS = 10_000;
-let asideUntil = 0;
+// A worker gives way to the next version only when it rests, and each file that any tab asks for keeps it awake. Once
+// somebody waits for the new version, the earlier one fetches no more: tabs that fill the device file by file then stop.
+const QUIET_MS = 10_000;
+let quiet;
 self.handOver = new AbortController();
 self.addEventListener('message', ({ data }) => {
   if (data?.type !== 'HAND_OVER') return;
-  asideUntil = Date.now() + STEPS_ASIDE_MS;
   self.handOver.abort();
-  self.handOver = new AbortController();
-});
-// Pages still come from the device: the line may be gone.
-self.addEventListener('fetch', event => {
-  if (Date.now() < asideUntil && event.request.mode !== 'navigate') event.stopImmediatePropagation();
+  clearTimeout(quiet);
+  quiet = setTimeout(() => {
+    self.handOver = new AbortController();
+  }, QUIET_MS);
 });

@@ -22,11 +22,11 @@ test('each tab takes a new version when its own user says so', async ({ browser 
     await page.evaluate(() => Object.assign(window, { isAsBefore: true }));
   }
 
-  // On a slow line the next version takes its time, and the earlier one is busy with one file after another for another tab.
+  // On a slow line the next version takes its time, and the earlier one is still busy with a file for another tab.
   const installsSlowly = 'event => event.waitUntil(new Promise(done => setTimeout(done, 5000)))';
   appendFileSync(`${staticDir}/sw.js`, `\naddEventListener('install', ${installsSlowly});`);
   await context.route('**/assets/late.js', route => !route.request().serviceWorker() && route.continue());
-  await journal.evaluate(() => void setInterval(() => fetch('/assets/late.js').catch(() => undefined), 300));
+  await journal.evaluate(() => void fetch('/assets/late.js'));
   await launcher.evaluate(async () => {
     const registration = await navigator.serviceWorker.ready;
     await registration.update();
@@ -39,9 +39,8 @@ test('each tab takes a new version when its own user says so', async ({ browser 
   await reload(launcher).click();
   await expect.poll(() => isAsBefore(launcher)).toBe(false);
   await launcher.waitForFunction(() => navigator.serviceWorker.controller);
-  expect(await launcher.evaluate(async () => Boolean((await navigator.serviceWorker.ready).waiting))).toBe(
-    false,
-  );
+  const isOld = () => navigator.serviceWorker.ready.then(({ waiting }) => waiting !== null);
+  expect(await launcher.evaluate(isOld)).toBe(false);
   await journal.waitForTimeout(1000);
   expect(await isAsBefore(journal)).toBe(true);
   await expect(typed).toHaveValue('setengah');

@@ -45,8 +45,14 @@ export function OfflineModules({ screens, isSignedIn }: OfflineModulesProps) {
     const control = new AbortController();
     leaving.current = control;
     const work = async () => {
-      await navigator.serviceWorker?.ready;
-      if (!navigator.serviceWorker?.controller || control.signal.aborted) return;
+      const { serviceWorker } = navigator;
+      if (!serviceWorker) return;
+      // On a slow line the first visit is served by the worker only long after this page has come to rest.
+      if (!serviceWorker.controller)
+        await new Promise(resolve =>
+          serviceWorker.addEventListener('controllerchange', resolve, { once: true, signal: control.signal }),
+        );
+      if (control.signal.aborted) return;
       const files = await missingFiles(wanted.split(','));
       if (control.signal.aborted) return;
       if (files.length > 0 && isLineMetered()) {
