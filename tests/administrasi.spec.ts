@@ -21,6 +21,8 @@ test.describe('at a desk', () => {
     await page.getByRole('button', { name: 'Tambah Pegawai' }).click();
     const form = page.getByRole('dialog', { name: 'Tambah Pegawai Baru' });
     await form.getByLabel('Nama Lengkap').fill('Umar Hakim, S.Pd.');
+    await form.getByRole('button', { name: 'Simpan Data' }).click();
+    await expect(form.getByLabel('NIP / NIK')).toBeFocused();
     await form.getByLabel('NIP / NIK').fill('2027010001');
     await form.getByLabel('Sekaligus Buat Akses Login?').check();
     await form.getByLabel('Username Baru').fill('Pak Umar');

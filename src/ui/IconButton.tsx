@@ -41,7 +41,7 @@ export function IconButton({
       disabled={rest.disabled || busy}
       className={cx(
         'inline-flex shrink-0 align-middle items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
-        size === 'sm' ? 'size-8 pointer-coarse:size-9' : 'size-control',
+        size === 'sm' ? 'size-8 pointer-coarse:size-9' : 'h-control w-[min(var(--spacing-control),44px)]',
         LOOK[variant],
         className,
       )}

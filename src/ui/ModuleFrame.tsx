@@ -66,7 +66,7 @@ export function ModuleFrame({
             id="main-scroll-container"
             tabIndex={-1}
             className={cx(
-              'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 pb-(--page-end) outline-none [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] in-data-demo:max-md:pt-14 md:px-6 md:pt-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0',
+              'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 scroll-pb-(--page-end) pb-(--page-end) outline-none [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] in-data-demo:max-md:pt-14 md:px-6 md:pt-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0',
               corner ? 'md:pr-20' : undefined,
             )}
           >

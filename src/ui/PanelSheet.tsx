@@ -52,6 +52,12 @@ export function PanelSheet({
       content.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled, [role="combobox"]')) ||
     popup.current;
 
+  // In a long form the field that is missing lies far from the button that was pressed. A question in front keeps the focus.
+  const showMissing = () => {
+    if (popup.current?.contains(document.activeElement))
+      content.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus();
+  };
+
   const inner = (
     <>
       <div
@@ -133,6 +139,7 @@ export function PanelSheet({
                   event.preventDefault();
                   event.stopPropagation();
                   onSubmit();
+                  requestAnimationFrame(showMissing);
                 }}
               >
                 {inner}

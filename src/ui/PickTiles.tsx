@@ -58,7 +58,7 @@ export function PickTiles({ label, tiles, picked, onPick, onGoOn, className }: P
         <label
           key={tile.key}
           className={cx(
-            'relative flex min-h-16 min-w-0 flex-col justify-center overflow-hidden rounded-control border px-3 py-2 text-sm transition-colors',
+            'relative flex min-h-16 min-w-0 flex-col justify-center overflow-hidden rounded-control border px-[12px] py-2 text-sm transition-colors',
             tile.done
               ? 'border-line bg-sunken text-muted'
               : 'border-edge/70 bg-card hover:border-edge has-checked:border-accent has-checked:bg-accent-soft has-checked:ring-1 has-checked:ring-accent',
@@ -77,10 +77,10 @@ export function PickTiles({ label, tiles, picked, onPick, onGoOn, className }: P
             onChange={event => onPick(tile.key, event.target.checked)}
             onKeyDown={event => move(event, tile.key)}
           />
-          <span className="flex items-center justify-between gap-2 font-medium">
+          <span className="flex items-center justify-between gap-1 font-medium">
             <span className="min-w-0 truncate">{tile.label}</span>
             {(tile.done || picked.has(tile.key)) && (
-              <Check className={cx('size-4 shrink-0', !tile.done && 'text-accent')} strokeWidth={2.5} />
+              <Check className={cx('size-[16px] shrink-0', !tile.done && 'text-accent')} strokeWidth={2.5} />
             )}
           </span>
           {tile.value !== undefined && <span className="tabular-nums">{tile.value}</span>}

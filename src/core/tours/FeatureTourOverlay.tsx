@@ -197,12 +197,14 @@ function RunningTour({
                 Langkah {index + 1} dari {steps.length}
               </p>
             </div>
-            <IconButton
-              icon={isPlaying ? Pause : Play}
-              label={isPlaying ? 'Jeda Otomatis' : 'Jalankan Otomatis'}
-              onClick={() => setPlaying(!isPlaying)}
-            />
-            <IconButton icon={X} label="Tutup panduan" title={closeTitle} onClick={skip} />
+            <div className="-mx-2 -mt-1.5 flex shrink-0">
+              <IconButton
+                icon={isPlaying ? Pause : Play}
+                label={isPlaying ? 'Jeda Otomatis' : 'Jalankan Otomatis'}
+                onClick={() => setPlaying(!isPlaying)}
+              />
+              <IconButton icon={X} label="Tutup panduan" title={closeTitle} onClick={skip} />
+            </div>
           </header>
           <h2 className="mt-2 text-base" aria-live="polite">
             {step.title}

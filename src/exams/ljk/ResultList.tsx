@@ -226,16 +226,16 @@ interface StudentResultCardProps {
 
 function StudentResultCard({ number, student, note, result, tone, children }: StudentResultCardProps) {
   return (
-    <div className="flex min-h-16 items-center gap-3 border-line border-t py-2 pr-4">
+    <div className="relative flex min-h-16 flex-wrap items-center justify-end gap-x-3 gap-y-1 border-line border-t px-4 py-2">
       <span
         aria-hidden
-        className={cx('-my-2 w-1 self-stretch bg-current', result ? tone(result) : 'text-line')}
+        className={cx('absolute inset-y-0 left-0 w-1 bg-current', result ? tone(result) : 'text-line')}
       />
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 basis-32">
         <p className="line-clamp-2 font-medium text-sm leading-snug">
           {number}. {student.nama}
         </p>
-        <p className="truncate text-muted text-xs tabular-nums">
+        <p className="text-muted text-xs tabular-nums">
           {note}
           {result ? ` • ${breakdown(result)}` : ' • Belum dipindai'}
         </p>

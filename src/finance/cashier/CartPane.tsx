@@ -102,7 +102,7 @@ export function CartPane({
         Keranjang Tagihan
         <span className="text-muted tabular-nums">{lines.length}</span>
       </h3>
-      <ul className="min-h-28 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
+      <ul className="min-h-24 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
         {lines.map(line => (
           <CartRow
             key={line.id}
@@ -177,9 +177,12 @@ function CartRow({ line, onNominal, onRemove, onGoOn }: CartRowProps) {
   const isOut = line.savings === 'TARIK';
   return (
     <li
-      className={cx('flex items-center gap-2 py-2', isOut && '-mx-2 rounded-control bg-attention-soft px-2')}
+      className={cx(
+        'flex flex-wrap items-center justify-end gap-2 py-2',
+        isOut && '-mx-2 rounded-control bg-attention-soft px-2',
+      )}
     >
-      <span className="flex min-w-0 flex-1 items-center gap-1.5 text-sm">
+      <span className="flex min-w-0 flex-1 basis-24 items-center gap-1.5 text-sm">
         {isOut && <ArrowUpRight className="size-4 shrink-0 text-attention" aria-label="Uang keluar" />}
         <span className="line-clamp-2">{line.name}</span>
       </span>

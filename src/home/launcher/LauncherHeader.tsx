@@ -20,11 +20,15 @@ export function LauncherHeader({ record, announcements, onOpenInformation }: Lau
   const navigate = useNavigate();
   const leave = () => void navigate('/login', { replace: true, state: { fromLogoutSplash: true } });
   return (
-    <header className="launcher-header flex items-center gap-3">
-      <img src={logoUrl || '/pwa-192x192.png'} alt="" className="size-10 shrink-0 object-contain" />
+    <header className="launcher-header flex items-center gap-0.5 sm:gap-3">
+      <img
+        src={logoUrl || '/pwa-192x192.png'}
+        alt=""
+        className="size-[40px] shrink-0 object-contain max-sm:mr-2"
+      />
       <div className="min-w-0 flex-1 leading-tight">
-        <p className="truncate font-bold text-base">{appName}</p>
-        <p className="truncate text-muted text-xs">{appTagline}</p>
+        <p className="font-bold text-base">{appName}</p>
+        <p className="text-muted text-xs">{appTagline}</p>
       </div>
       <button
         type="button"

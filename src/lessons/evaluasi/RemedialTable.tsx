@@ -78,7 +78,7 @@ export function RemedialTable({
         name: jenis,
         // A few evaluations have room; many stand close.
         width: isProjected || evaluations.length < 6 ? 128 : 92,
-        phoneWidth: 64,
+        phoneWidth: 76,
         kind: 'number' as const,
       })),
       {

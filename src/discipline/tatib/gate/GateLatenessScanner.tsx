@@ -116,8 +116,8 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       }
       note="Mode Non-Stop • Keterlambatan Massal"
       footer={
-        <div className="flex w-full items-center gap-3">
-          <p className="min-w-0 flex-1 text-sm">
+        <div className="flex w-full flex-wrap items-center gap-x-3 gap-y-2">
+          <p className="flex-auto whitespace-nowrap text-sm">
             <span className="block text-muted text-xs">Antrean Lokal:</span>
             <b className={cx('font-semibold tabular-nums', count > 0 && 'text-attention')}>{count} Siswa</b>
           </p>
@@ -127,7 +127,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
             busy={isUploading}
             disabled={count === 0}
             onClick={() => void uploadScanBuffer()}
-            className="w-56 tabular-nums"
+            className="w-56 tabular-nums max-sm:flex-auto"
           >
             {isUploading ? 'Mengunggah...' : `Upload Sekarang (${count})`}
           </Button>
