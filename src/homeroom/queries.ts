@@ -224,3 +224,9 @@ export function useClassPermits(idSekolah: string, kelas: string) {
   }, [idSekolah, kelas]);
   return useQuery(classPermits(idSekolah, kelas));
 }
+
+/** How a child's family is reached by now. */
+export const readFamily = async (idSekolah: string, nis: string) =>
+  rowsOf(
+    await supabase.from('siswa').select('nama,wa_ortu,no_telp,no_hp').match({ id_sekolah: idSekolah, nis }),
+  )[0];

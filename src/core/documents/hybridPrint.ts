@@ -8,7 +8,7 @@ import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
 
-const OLD_PAPER = 'Yang dicetak adalah data terakhir di perangkat ini.';
+export const OLD_PAPER = 'Yang dicetak adalah data terakhir di perangkat ini.';
 
 const hasSheets = (html: string) => /\sdata-sheet\b/.test(html);
 

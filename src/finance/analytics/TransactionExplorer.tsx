@@ -1,6 +1,7 @@
 import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { ChevronDown, ChevronLeft, ChevronRight, Printer, Send, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { useChosen } from '@/core/backend/useChosen';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { clockWithPoint, MONTHS } from '@/core/lib/dates';
@@ -23,7 +24,7 @@ import { ToggleChip } from '@/ui/ToggleChip';
 import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
-import { fetchBkuBulanan } from '../cashbook/queries';
+import { CASH_BOOK, fetchBkuBulanan, readBookLine } from '../cashbook/queries';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { schoolKop } from '../documents/schoolKop';
 import {
@@ -337,13 +338,25 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
   );
 }
 
-function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah: string }) {
+function TransactionDetail({ line: listed, idSekolah }: { line: CashBookLine; idSekolah: string }) {
   const letterhead = useFinanceLetterhead(idSekolah);
+  // The counter goes on taking payments, which are no news for this one.
+  const { row: line, restsOn } = useChosen([CASH_BOOK, idSekolah, listed.id_trx], listed, ({ id_trx }) =>
+    readBookLine(idSekolah, id_trx),
+  );
+  if (!line) return <p className="px-4 pt-1 pb-4 text-sm sm:pl-17">Transaksi ini sudah dibatalkan.</p>;
   // At once: browsers block a window that opens long after the tap.
   const handleCetakBukti = () =>
     letterhead &&
-    void hybridPrintHtml(proofHtml(line, schoolKop(letterhead)), `Bukti_Transaksi_${line.id_trx}`);
-  const handleKirimWA = () => letterhead && void sendWhatsApp(proofMessage(line, letterhead.namaSekolah));
+    void hybridPrintHtml(
+      proofHtml(line, schoolKop(letterhead)),
+      `Bukti_Transaksi_${line.id_trx}`,
+      false,
+      true,
+      { restsOn },
+    );
+  const handleKirimWA = () =>
+    letterhead && void sendWhatsApp(proofMessage(line, letterhead.namaSekolah), null, restsOn);
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">

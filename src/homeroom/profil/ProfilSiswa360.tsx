@@ -1,5 +1,6 @@
 import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
+import { useChosen } from '@/core/backend/useChosen';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
@@ -10,7 +11,7 @@ import { IconButton } from '@/ui/IconButton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { rankingOf } from '../classData';
-import type { RoomStudent } from '../queries';
+import { type RoomStudent, readFamily } from '../queries';
 import { printWhole, type Room } from '../room';
 import { AkademikTab } from './AkademikTab';
 import { handleContactWhatsApp } from './contactParents';
@@ -71,7 +72,13 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
   const place = placeIn(students, student);
-  const contact = () => void handleContactWhatsApp(student, kelas, teacher);
+  // Colleagues enter marks and absences of the class all day, which are no news for a greeting.
+  const { row, restsOn } = useChosen(['keluarga', teacher.id_sekolah, nis], student, () =>
+    readFamily(teacher.id_sekolah, nis),
+  );
+  const { nama, wa_ortu, no_telp, no_hp } = row ?? student;
+  const family = { ...student, nama, wa_ortu, no_telp, no_hp };
+  const contact = () => void handleContactWhatsApp(family, kelas, teacher, restsOn);
   const print = () =>
     printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');
@@ -82,7 +89,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
     akademik: <AkademikTab student={student} semester={period.semester} isPurged={isPurged} />,
     presensi: isPurged ? <PeriodPurgedNotice /> : <PresensiTab student={student} onSync={onSync} />,
     tatib: isPurged ? <PeriodPurgedNotice /> : <TatibTab student={student} />,
-    ortu: <OrtuTab student={student} onContact={contact} />,
+    ortu: <OrtuTab student={family} onContact={contact} />,
   };
 
   return (

@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { contactMessage } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
@@ -11,6 +12,7 @@ export async function handleContactWhatsApp(
   student: RoomStudent,
   kelas: string,
   teacher: Pick<SessionUser, 'nama' | 'nama_sekolah'>,
+  restsOn: RestsOn,
 ) {
   const { nama } = student;
   const phone = parentPhone(student);
@@ -19,5 +21,5 @@ export async function handleContactWhatsApp(
     return void dialogService.fire('Nomor WhatsApp Belum Terdaftar', text, 'warning');
   }
   const sender = { sender: teacher.nama || 'Wali Kelas', school: teacher.nama_sekolah || 'sekolah' };
-  await sendWhatsApp(contactMessage({ nama, kelas }, sender), phone);
+  await sendWhatsApp(contactMessage({ nama, kelas }, sender), phone, restsOn);
 }

@@ -124,7 +124,9 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   async function print() {
     setPrinting(true);
     try {
-      if (!(await isStillTrue(undefined, [queryKey]))) return;
+      const { OLD_PAPER } = await import('@/core/documents/hybridPrint');
+      // Cards that the school has no record of need a connection.
+      if (!(await isStillTrue(records.isStored ? OLD_PAPER : undefined, [queryKey]))) return;
       await printShown();
     } finally {
       setPrinting(false);
