@@ -155,7 +155,7 @@ test('a letter of the school’s own says its day as letters do, and the registe
     data: `data:;base64,${Buffer.from(word('<w:t>{tanggal}</w:t>')).toString('base64')}`,
     type: '',
   };
-  await issueCustomLetter('A', template, { tanggal: '2027-01-15' });
+  await issueCustomLetter('A', template, { nomor: '1', tanggal: '2027-01-15' });
   const [file] = vi.mocked(hybridDownloadBlob).mock.calls[0]!;
   const text = new PizZip(await file.arrayBuffer()).file('word/document.xml')!.asText();
   expect(text).toContain('15 Januari 2027');
