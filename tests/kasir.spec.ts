@@ -44,6 +44,7 @@ async function books({ db }: TestBackend, { nis }: Student) {
 
 async function openCart(page: Page, { nis, nama }: Student) {
   await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+  await hasDrawn(page);
   // Typed as fast as a hand scanner does, with nothing clicked before.
   await page.keyboard.type(`${nis} - ${nama}`);
   await expect(page.getByRole('option', { name: nama })).toBeVisible();
