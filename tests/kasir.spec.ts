@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, test } from './journey.ts';
+import { DESKTOP, expect, hasDrawn, test } from './journey.ts';
 
 // The answer to a posting is taken away on its way to the page.
 test.use({ viewport: DESKTOP, serviceWorkers: 'block' });
