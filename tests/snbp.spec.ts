@@ -69,10 +69,11 @@ test('earlier report marks are imported, ranked and exported as one would work t
     `update siswa set arsip_akademik = replace(arsip_akademik::text, '71', '73')::jsonb where ${SCHOOL} and nis = $1`,
     [third],
   );
-  const [download] = await Promise.all([
-    page.waitForEvent('download'),
-    page.getByRole('button', { name: 'Excel' }).click(),
-  ]);
+  const excel = page.getByRole('button', { name: 'Excel' });
+  await excel.click();
+  await expect(page.getByRole('dialog', { name: 'Data Baru Saja Berubah' })).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  const [download] = await Promise.all([page.waitForEvent('download'), excel.click()]);
   const { rows } = readSheet(await readFile(await download.path()), 0);
   const column = (name: string) => rows[3]!.indexOf(name);
   const figures = ['NIS', 'Rata² Semua', 'Rata² Pendukung', 'Skor Akhir SNBP', 'Selisih Tren'].map(column);
