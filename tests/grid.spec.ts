@@ -75,6 +75,7 @@ test('a slow phone takes every mark where it was tapped', async ({ browser, scho
 
   const table = page.getByRole('table').locator('..');
   await table.evaluate(node => node.scrollTo(0, 0));
+  await expect(cell('Bima Saputra')).toBeVisible();
   const { x, y } = (await cell('Bima Saputra').boundingBox())!;
   await table.evaluate(node => node.scrollTo(0, 1e6));
   await table.evaluate(node => node.scrollTo(0, 0));

@@ -101,7 +101,11 @@ test('a school that begins with nothing comes through a whole year and into the 
   // The books turn by the calendar, on 1 July.
   await treasurer!.evaluate(next => localStorage.setItem('TaviNelo_tahun_aktif', next), schoolYear(1));
   await people.findAtCounter(treasurer!, 'Ayu');
-  await expect(treasurer!.getByText(/Total: Rp\s1\.650\.000/)).toBeVisible();
+  // The fee began in the month of this test; July was paid.
+  const month = new Date().getMonth();
+  const owed = month === 6 ? 11 : 12 - ((month + 6) % 12);
+  const total = (owed * 150_000).toLocaleString('id-ID').replaceAll('.', '\\.');
+  await expect(treasurer!.getByText(new RegExp(`Total: Rp\\s${total}`))).toBeVisible();
 
   const stranger = await visit({ viewport: PHONE });
   await stranger.goto(`/validasi/${code}`);

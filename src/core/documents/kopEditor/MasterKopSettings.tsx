@@ -11,6 +11,7 @@ import { Spinner } from '@/ui/Spinner';
 import { useUnsaved } from '@/ui/unsaved';
 import { useSaving } from '../../app/carryOut';
 import { dialogService } from '../../app/dialogService';
+import { AROUND_THE_WORK } from '../../backend/queryClient';
 import { changedFields } from '../../lib/changes';
 import { withOwnSignature } from '../../lib/letterhead';
 import { loadMasterKopConfig, type MasterKopConfig, masterKop, saveMasterKopConfig } from '../masterKop';
@@ -31,6 +32,7 @@ export function MasterKopSettings({ idSekolah, ...rest }: MasterKopSettingsProps
   const stored = useQuery({
     // Named a preview so that no device keeps it: a form filled from an old copy would store that copy again.
     queryKey: ['master-kop-preview', idSekolah],
+    ...AROUND_THE_WORK,
     queryFn: () => loadMasterKopConfig(idSekolah!),
     enabled: Boolean(idSekolah),
     staleTime: 0,
