@@ -28,14 +28,14 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
     manifest: false,
     workbox: {
       // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-      importScripts: ['/notice-click.js', '/direct-writes.js', '/hand-over.js'],
+      importScripts: ['/notice-click.js', '/direct-requests.js', '/hand-over.js'],
       globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
       globIgnores: [
         'installation.js',
         '*-sw.js',
         'game-backend.js',
         'notice-click.js',
-        'direct-writes.js',
+        'direct-requests.js',
         'hand-over.js',
         'GAME/**',
       ],

@@ -35,13 +35,21 @@ it.each([
 ])('a version that takes a minute to arrive: %s', async (_, end, isWanted, reloads) => {
   vi.useFakeTimers({ now: Date.parse('2027-01-14T07:00:00Z') });
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
-  const worker = Object.assign(new EventTarget(), { state: 'installing', postMessage: vi.fn() });
+  const version = (state: string) => Object.assign(new EventTarget(), { state, postMessage: vi.fn() });
+  // Nobody has taken the one before it either.
+  const [worker, missed] = [version('installing'), version('installed')];
   const become = (state: string) => {
     worker.state = state;
+    if (state === 'installed') registration.waiting = worker;
     worker.dispatchEvent(new Event('statechange'));
   };
   worker.postMessage.mockImplementation(() => setTimeout(become, 100, 'activated'));
-  const registration = { waiting: null, installing: worker, active: null, update: async () => undefined };
+  const registration = {
+    waiting: end === 'installed' ? missed : null,
+    installing: worker,
+    active: null,
+    update: async () => undefined,
+  };
   vi.stubGlobal('navigator', { onLine: true, serviceWorker: { getRegistration: async () => registration } });
 
   const open = () => void openNewestVersion({ isWanted: () => isWanted });
@@ -51,5 +59,6 @@ it.each([
   become(end);
   await vi.advanceTimersByTimeAsync(1000);
   expect(reload).toHaveBeenCalledTimes(reloads);
+  expect(missed.postMessage).not.toHaveBeenCalled();
   if (reloads) expect(reloadForNewCode(open)).toBe(false);
 });

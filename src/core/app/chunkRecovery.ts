@@ -1,6 +1,7 @@
 const RELOADED_AT = 'tavinelo_chunk_reload';
 const RELOAD_PAUSE_MS = 15_000;
 const TAKE_OVER_MS = 20_000;
+const LOOK_AGAIN_MS = 5000;
 /** A version's first files come one by one: a slow line takes a minute for them. */
 const ARRIVAL_MS = 180_000;
 /** Not more often: each word also wakes the earlier version, which goes only when it rests. */
@@ -29,12 +30,13 @@ const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
   Promise.race([work.catch(() => undefined), new Promise<undefined>(resolve => setTimeout(resolve, ms))]);
 
 /** The version that waits, or is found now, once its first files are on the device. */
-async function newestVersion(registration: ServiceWorkerRegistration): Promise<ServiceWorker | undefined> {
-  // A line that is there and carries nothing would never answer.
-  if (!registration.waiting) await within(TAKE_OVER_MS, registration.update());
-  const worker = registration.waiting ?? registration.installing;
-  while (worker?.state === 'installing') await next(worker, 'statechange');
-  return worker?.state === 'installed' ? worker : undefined;
+async function newestVersion(registration: ServiceWorkerRegistration): Promise<ServiceWorker | null> {
+  // Also beside one that waits: the school may have got yet another since. A line that is there and carries nothing would
+  // never answer.
+  await within(registration.waiting ? LOOK_AGAIN_MS : TAKE_OVER_MS, registration.update());
+  const { installing } = registration;
+  while (installing?.state === 'installing') await next(installing, 'statechange');
+  return registration.waiting;
 }
 
 /** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
