@@ -1,14 +1,13 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
-import { anyOf } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { learnNumbers } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
-import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
+import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange, type StudentDays } from './prayerRecap';
 import { type Noted, notedOf, type PrayerAttendance, type WorshipStudent } from './prayers';
 import { NEW_MEMORISATION } from './shared/words';
 
@@ -169,13 +168,16 @@ export interface PrayerFilter extends DayRange {
   sesi: string;
 }
 
-/** The days of each student, already folded into letters by the database, and who was in a chosen class when they ended. */
+/**
+ * The days of each student, already folded into letters by the database. Of a chosen class also those without a day who
+ * were in it when the period ended.
+ */
 export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: string) => {
   const { kelas, sesi, mulai, sampai } = filter;
   return queryOptions({
     queryKey: ['binaibadah_rekap', idSekolah, filter, today],
     staleTime: 0,
-    queryFn: async () => {
+    queryFn: async (): Promise<StudentDays[]> => {
       const asked = {
         p_id_sekolah: idSekolah,
         ...(kelas !== ALL_CLASSES && { p_kelas: kelas }),
@@ -183,26 +185,8 @@ export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: strin
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const moved = supabase
-        .from('siswa')
-        .select('nis,status,tgl_masuk,tgl_mutasi')
-        .eq('id_sekolah', idSekolah)
-        .or(
-          anyOf([
-            ['tgl_masuk', 'gt', mulai],
-            ['tgl_mutasi', 'gt', mulai],
-          ]),
-        );
-      const [reply, stays] = await Promise.all([
-        supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
-        supabaseFetchAll(moved.order('nis')).then(rowsOf),
-      ]);
-      const rows = rowsOf(reply).map(row => ({ ...row, harian: row.harian as Record<string, string> }));
-      return {
-        days: rows.filter(({ harian }) => Object.keys(harian).length > 0),
-        members: rows.map(({ nis, nama_siswa, kelas }) => ({ nis, nama: nama_siswa, kelas })),
-        stays,
-      };
+      const rows = rowsOf(await supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')));
+      return rows.map(row => ({ ...row, harian: row.harian as Record<string, string> }));
     },
   });
 };

@@ -3523,6 +3523,7 @@ export type Database = {
           nama_siswa: string;
           kelas: string;
           harian: Json;
+          dihitung: number;
         }[];
       };
       reset_user_password: {
