@@ -73,10 +73,11 @@ describe('notify-ortu', () => {
   ])('tells a family nothing that a student made up: %s %s %o', async (table, kind, written, pesan) => {
     const row = { id_sekolah: 'A', nis: '002', tanggal: todayWib(), ...written };
     const pupil = await school.as('siswa');
-    const made = await pupil
-      .from(table as 'log_sholat')
-      .insert({ nama_siswa: 'Segera transfer uang', ...row } as never);
-    expect(made.error).toBeNull();
+    const made = { nama_siswa: 'Segera transfer uang', ...row };
+    const { error } = await (table === 'log_sholat'
+      ? pupil.rpc('catat_sholat', { p_id_sekolah: 'A', p_baris: [made], p_ganti: 'semua' })
+      : pupil.from('setoran_hafalan').insert(made as never));
+    expect(error).toBeNull();
     await call('siswa', 'notify-ortu', { type: 'INSERT', table: kind, record: row });
     expect((await outbox()).map(notice => notice.pesan)).toEqual(pesan ? [pesan] : []);
     await school.db.pg.exec(`delete from ${table} where nis = '002'`);

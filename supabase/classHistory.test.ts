@@ -144,12 +144,36 @@ it('counts all prayers of a semester where the child is at its end, and names wh
   expect(await found('X-2')).toEqual(['pindah: 1', 'tukar 1: 1']);
 });
 
+it('counts no prayer of the time before a child came, or when he was away', async () => {
+  await sql(`update siswa set tgl_masuk = '2025-11-10' where nis = 'november';
+    insert into log_sholat (id_sekolah, nis, kelas, tanggal, sesi, status)
+      select 'A', 'tetap', 'X-1', hari, 'Dhuhur', 'Hadir'
+      from unnest('{2025-08-04,2025-08-11,2025-11-10,2026-02-01,2026-02-02}'::text[]) as hari;
+    insert into log_sholat (id_sekolah, nis, kelas, tanggal, sesi, status) values
+      ('A', 'kembali', 'X-2', '2025-08-04', 'Dhuhur', 'Hadir'), ('A', 'kembali', 'X-2', '2026-02-02', 'Dhuhur', 'Hadir')`);
+  const { data } = await (await school.as('sari')).rpc('rekap_sholat', { p_id_sekolah: 'A' });
+  const counted = Object.fromEntries(data!.map(({ nis, dihitung }) => [nis, dihitung]));
+  expect(counted).toMatchObject({ tetap: 5, pindah: 5, kembali: 3 });
+  const ofClass = await (await school.as('sari')).rpc('rekap_sholat', { p_id_sekolah: 'A', p_kelas: 'X-1' });
+  expect(ofClass.data!.find(({ nis }) => nis === 'november')).toMatchObject({ harian: {}, dihitung: 3 });
+});
+
 it('knows who joined a class after the others', async () => {
   const { data } = await (await school.as('sari')).rpc('masuk_kelas', { ...GANJIL, p_kelas: 'X-1' });
   expect(data!.map(({ nis, sejak }) => `${nis} ${sejak}`).sort()).toEqual([
     'november 2025-11-10',
     'tukar 2 2025-09-01',
   ]);
+});
+
+it.each([
+  ['2025-07-01', '2025-12-31', ['0000-01-01/2025-08-11', '2026-02-02/9999-12-31']],
+  ['2026-02-02', '2026-06-30', undefined],
+  [undefined, undefined, ['0000-01-01/2025-08-11', '2026-02-02/9999-12-31']],
+])('tells from %s to %s who was away, and when he was here', async (p_mulai, p_sampai, masa) => {
+  const asked = { p_id_sekolah: 'A', ...(p_mulai && { p_mulai, p_sampai }) };
+  const { data } = await (await school.as('sari')).rpc('masa_siswa', asked);
+  expect(data).toEqual(masa ? [{ nis: 'kembali', masa }] : []);
 });
 
 it('sets a mistaken day of leaving right, and takes none from an earlier leaving', async () => {

@@ -17,9 +17,9 @@ const CALLERS: [name: string, account: [school: string, role: string] | null, re
     'a student',
     ['A', 'siswa'],
     {
-      read: 'akun app_versions kalender log_sholat notifikasi_modul pengumuman sekolah setoran_hafalan',
-      insert: 'audit_log log_sholat setoran_hafalan',
-      update: 'akun log_sholat',
+      read: 'akun app_versions kalender notifikasi_modul pengumuman sekolah setoran_hafalan',
+      insert: 'audit_log setoran_hafalan',
+      update: 'akun',
     },
   ],
   [

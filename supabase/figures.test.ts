@@ -253,14 +253,14 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
     'rekap_sholat',
     { p_kelas: null, p_sesi: null, p_mulai: '2026-07-01', p_sampai: '2026-07-31' },
     [
-      ['01', 'Adi', 'X-1', { '2026-07-13': 'U', '2026-07-14': 'H' }],
-      ['10', 'Budi', 'X-2', { '2026-07-14': 'T' }],
+      ['01', 'Adi', 'X-1', { '2026-07-13': 'U', '2026-07-14': 'H' }, 2],
+      ['10', 'Budi', 'X-2', { '2026-07-14': 'T' }, 2],
     ],
   ],
   [
     'rekap_sholat',
     { p_kelas: 'X-1', p_sesi: 'Dhuha' },
-    [['01', 'Adi', 'X-1', { '2026-07-13': 'H', '2026-07-14': 'H' }]],
+    [['01', 'Adi', 'X-1', { '2026-07-13': 'H', '2026-07-14': 'H' }, 2]],
   ],
 ])('%s %j', async (procedure, args, answer) => {
   expect(valuesOf(await ask('kepsek', procedure, args))).toEqual(answer);
@@ -472,6 +472,7 @@ describe('are told to', () => {
   it.each<[procedure: string, args: Arguments, heard: string]>([
     ['tahun_ajaran_sekolah', {}, STAFF],
     ['kelas_sekolah', {}, STAFF],
+    ['masa_siswa', {}, STAFF],
     ['mapel_kelas', {}, STAFF],
     ['presensi_harian', YEAR, COMPANIONS],
     ['presensi_hari', { p_dari: '', p_sampai: '' }, COMPANIONS],

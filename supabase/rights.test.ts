@@ -58,7 +58,7 @@ const READERS: [
   ['siswa', STAFF],
   ['absensi', COMPANIONS],
   ['nilai', COMPANIONS],
-  ['log_sholat', [...COMPANIONS, 'siswa']],
+  ['log_sholat', COMPANIONS],
   ['pegawai', STAFF],
   ['config', STAFF],
   ['surat', ['tu', 'kepsek', 'pemilik']],
@@ -337,8 +337,10 @@ describe('students', () => {
   it('enter a prayer in the same bounds, and whoever keeps the book removes it', async () => {
     const prayer = { ...MINE, tanggal: todayWib(), sesi: 'Dhuha' };
     const [student, teacher] = [await school.as('71'), await school.as('ustaz')];
-    const enter = async (change: object) =>
-      (await student.from('log_sholat').insert({ ...prayer, ...change })).error?.code;
+    const enter = async (change: object) => {
+      const asked = { p_id_sekolah: 'ASRAMA', p_baris: [{ ...prayer, ...change }], p_ganti: 'semua' };
+      return (await student.rpc('catat_sholat', asked)).error?.code;
+    };
     expect(await enter({})).toBeUndefined();
     expect(await enter({ sesi: 'x'.repeat(51) })).toBe('23514');
     expect(await enter({ tanggal: '2099-01-01' })).toBe('P0001');
@@ -381,45 +383,53 @@ describe('students', () => {
     await school.db.pg.exec("update siswa set arsip_akademik = null where id_sekolah = 'ASRAMA'");
   });
 
-  it('read of nobody else why he was excused', async () => {
+  it('read of nobody else why he is excused, and keep the book all the same', async () => {
     const [student, teacher] = [await school.as('71'), await school.as('ustaz')];
-    const row = (nis: string, status: string, tanggal: string) => ({
-      ...MINE,
-      nis,
-      tanggal,
-      sesi: 'Dhuha',
-      status,
-    });
-    const earlier = addDays(todayWib(), -2);
-    await school.db.pg.query(
-      'insert into log_sholat select * from jsonb_populate_recordset(null::log_sholat, $1)',
-      [
-        [
-          row('71', 'Sakit', earlier),
-          row('72', "Udzur Syar'i", earlier),
-          row('73', 'Sakit', earlier),
-          row('74', 'Alpha', earlier),
-        ].map(one => ({ ...one, updated_at: new Date() })),
-      ],
-    );
-    const seen = async (client: Client) => {
-      const { data } = await client.from('log_sholat').select('nis').eq('tanggal', earlier).order('nis');
-      const { data: recap } = await client.rpc('rekap_sholat', {
-        p_id_sekolah: MINE.id_sekolah,
-        p_mulai: earlier,
-      });
-      return [data, recap].map(rows => rows!.map(({ nis }) => nis).join());
+    const today = todayWib();
+    const [earlier, yesterday] = [addDays(today, -2), addDays(today, -1)];
+    const row = (nis: string, status: string, tanggal: string) => ({ nis, tanggal, sesi: 'Dhuha', status });
+    const store = async (client: Client, rows: object[]) => {
+      const asked = { p_id_sekolah: 'ASRAMA', p_baris: rows as never, p_ganti: 'semua' };
+      return (await client.rpc('catat_sholat', asked)).data;
     };
-    expect(await seen(student)).toEqual(['71,74', '71,74']);
-    expect(await seen(teacher)).toEqual(['71,72,73,74', '71,72,73,74']);
-    // Whoever keeps today's book notes an excuse, and may correct it.
-    for (const status of ["Udzur Syar'i", 'Hadir']) {
-      const noted = student
-        .from('log_sholat')
-        .upsert(row('72', status, todayWib()))
-        .select('nis');
-      expect((await noted).error).toBeNull();
+    const words = { '71': 'Sakit', '72': "Udzur Syar'i", '73': 'Sakit', '74': 'Alpha' };
+    const book = [earlier, yesterday, today].flatMap(day =>
+      Object.entries(words).map(([nis, status]) => row(nis, status, day)),
+    );
+    expect(await store(teacher, book)).toHaveLength(book.length);
+
+    const read = async (client: Client, table: string, day: string) => {
+      const rows = client.from(table as 'v_sholat').select('nis,status');
+      const { data } = await rows.eq('tanggal', day).order('nis');
+      return Object.fromEntries(data!.map(({ nis, status }) => [nis, status]));
+    };
+    const recap = async (client: Client) => {
+      const { data } = await client.rpc('rekap_sholat', { p_id_sekolah: 'ASRAMA', p_mulai: earlier });
+      return data!.map(({ nis }) => nis).join();
+    };
+    const known = { '71': 'Sakit', '74': 'Alpha' };
+    for (const [day, seen] of [
+      [earlier, known],
+      [yesterday, known],
+      [today, { ...known, '72': 'Udzur', '73': 'Udzur' }],
+    ] as const) {
+      expect(await read(student, 'v_sholat', day)).toEqual(seen);
+      expect(await read(student, 'log_sholat', day)).toEqual({});
+      expect(await read(teacher, 'v_sholat', day)).toEqual(words);
     }
+    expect([await recap(student), await recap(teacher)]).toEqual(['71,74', '71,72,73,74']);
+    expect((await student.from('log_sholat').upsert({ ...MINE, ...book[0]! })).error?.code).toBe('42501');
+
+    // What a phone kept overnight arrives; an excuse that is entered without knowing the reason takes none away.
+    const noted = [
+      row('72', 'Hadir', yesterday),
+      row('73', 'Udzur', today),
+      row('74', "Udzur Syar'i", today),
+    ];
+    expect(await store(student, noted)).toEqual([1, 3]);
+    expect(await read(teacher, 'log_sholat', yesterday)).toEqual({ ...words, '72': 'Hadir' });
+    expect(await read(teacher, 'log_sholat', today)).toEqual({ ...words, '74': "Udzur Syar'i" });
+    expect(await store(teacher, [row('73', 'Udzur', today)])).toEqual([1]);
     await school.db.pg.exec('delete from log_sholat');
   });
 

@@ -23,13 +23,15 @@ import {
   type RecapPeriod,
   recapRange,
   semesterOf,
+  shareText,
 } from './prayerRecap';
 import { prayerDays, type StudentBody } from './queries';
 import { ClassFilter, NOTHING, Outputs } from './ReportParts';
 import { exportPrayerRecapWorkbook, printPrayerRecap, type ReportFrame } from './reports';
 import { SESSIONS } from './shared/words';
 
-const shareTone = (persen: number) => {
+const shareTone = (persen: number | null) => {
+  if (persen === null) return 'text-muted';
   if (persen >= 80) return TEXT_TONE.good;
   return persen >= 60 ? TEXT_TONE.attention : TEXT_TONE.trouble;
 };
@@ -59,7 +61,7 @@ const COLUMNS: Column<PrayerRecapRow>[] = [
     title: 'Kehadiran',
     numeric: true,
     phone: 'side',
-    cell: ({ persen }) => <b className={`font-semibold ${shareTone(persen)}`}>{persen}%</b>,
+    cell: ({ persen }) => <b className={`font-semibold ${shareTone(persen)}`}>{shareText(persen)}</b>,
   },
 ];
 
@@ -83,8 +85,11 @@ export function PrayerReport({ frame, today, school: { students, classes } }: Pr
   const days = useQuery(prayerDays(id_sekolah, filter, today));
   const recap = useMemo(() => {
     if (!days.data) return;
-    const isEmpty = kelas === ALL_CLASSES && days.data.days.length === 0;
-    return buildPrayerRecap(days.data.days, isEmpty ? students : days.data.members, days.data.stays);
+    if (days.data.length > 0 || kelas !== ALL_CLASSES) return buildPrayerRecap(days.data);
+    const nothing = { harian: {}, dihitung: 0 };
+    return buildPrayerRecap(
+      students.map(({ nama, ...student }) => ({ ...student, nama_siswa: nama, ...nothing })),
+    );
   }, [days.data, students, kelas]);
   const isPurged = useIsPurged(id_sekolah, semester ?? periodOfMonth(range.mulai || today));
   const report = { ...frame, filter, period, today };
@@ -129,7 +134,7 @@ export function PrayerReport({ frame, today, school: { students, classes } }: Pr
           )}
         </div>
       </Card>
-      {isPurged && days.data?.days.length === 0 ? (
+      {isPurged && recap?.dates.length === 0 ? (
         <Card>
           <PeriodPurgedNotice />
         </Card>

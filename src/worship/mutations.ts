@@ -1,12 +1,10 @@
 import { create } from 'zustand';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
-import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { numbering } from '@/core/lib/studentNumbers';
-import { anyTable, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
+import { anyTable, writePrayers } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -37,31 +35,13 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi:
   keterangan: status,
 });
 
-/** Resolves to the rows that the school has taken. */
-type Write = (rows: PrayerAttendance[]) => Promise<PrayerAttendance[]>;
-
-const upsertPrayers =
-  (ignoreDuplicates: boolean): Write =>
-  async rows => {
-    const key = { onConflict: 'id_sekolah,nis,tanggal,sesi', ignoreDuplicates };
-    const stored = rowsOf(await supabase.from('log_sholat').upsert(rows, key).select('nis'));
-    const taken = new Set(stored.map(({ nis }) => nis));
-    return rows.filter(({ nis }) => taken.has(nis));
-  };
-
-/** A scan may have waited for hours, and undoes nothing that was recorded after it. */
-const addScans: Write = async rows => {
-  const current = rows.map(await numbering(rows[0]!.id_sekolah));
-  return (await writeByNaturalKey('log_sholat', current)) as unknown as PrayerAttendance[];
-};
-
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
  * Resolves to what the school has taken of them, and to null where they wait.
  */
 export async function savePrayers(
   rows: readonly PrayerAttendance[],
-  write: Write = upsertPrayers(false),
+  replaced: Parameters<typeof writePrayers>[1] = 'semua',
   isNews: (row: PrayerAttendance) => boolean = () => true,
 ): Promise<PrayerAttendance[] | null> {
   const unique = latestRows(rows);
@@ -71,7 +51,7 @@ export async function savePrayers(
     addOfflineRows(unique);
     return null;
   }
-  const taken = await write(unique);
+  const taken = await writePrayers(unique, replaced);
   removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
@@ -90,7 +70,7 @@ export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttend
   const sent = await savePrayers(chosen);
   // Whose child is at home knows it.
   const isNews = ({ status }: PrayerAttendance) => status === 'Hadir';
-  return (await savePrayers(assumed, upsertPrayers(true), isNews)) !== null && sent !== null;
+  return (await savePrayers(assumed, 'tidak', isNews)) !== null && sent !== null;
 }
 
 /** The same for a recitation. Resolves to whether it waits on this device. */
@@ -121,7 +101,8 @@ export async function uploadScanBuffer(user: SessionUser): Promise<void> {
   if (rows.length === 0 || useUpload.getState().isUploading) return;
   useUpload.setState({ isUploading: true });
   try {
-    const taken = await savePrayers(rows, addScans);
+    // A scan may have waited for hours, and undoes nothing that was recorded after it.
+    const taken = await savePrayers(rows, 'lama');
     removeScans(rows);
     if (taken) {
       const others = latestRows(rows).length - taken.length;

@@ -1,8 +1,6 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { type AcademicPeriod, periodOfMonth } from '@/core/lib/period';
-import { isAtSchool, type Stay } from '@/core/lib/students';
 import { compareNatural } from '@/core/lib/text';
-import type { WorshipStudent } from './prayers';
 
 export const ALL_CLASSES = 'Semua Kelas';
 export const ALL_SESSIONS = 'Semua Sesi';
@@ -63,6 +61,8 @@ export interface StudentDays {
   kelas: string | null;
   /** The letter of each day on which the student has a record. */
   harian: Record<string, string>;
+  /** How many of the recap's days count for him: none on which he wasn't at the school. */
+  dihitung: number;
 }
 
 export interface PrayerRecapRow {
@@ -72,8 +72,11 @@ export interface PrayerRecapRow {
   kelas: string;
   harian: Record<string, string>;
   counts: LetterCounts;
-  persen: number;
+  /** Null where none of the days counts. */
+  persen: number | null;
 }
+
+export const shareText = (persen: number | null): string => (persen === null ? '-' : `${persen}%`);
 
 export interface PrayerRecap {
   /** Days on which anybody prayed. */
@@ -87,51 +90,38 @@ export interface PrayerRecap {
 const noCounts = (): LetterCounts => ({ H: 0, T: 0, S: 0, U: 0, A: 0 });
 const isLetter = (letter: string): letter is DayLetter => DAY_LETTERS.some(known => known === letter);
 
-function rosterOf(days: readonly StudentDays[], members: readonly WorshipStudent[]) {
-  const roster = new Map<string, Omit<StudentDays, 'harian'>>(
-    members.map(({ nis, nama, kelas }) => [nis, { nis, nama_siswa: nama, kelas }]),
-  );
-  for (const row of days) if (!roster.has(row.nis)) roster.set(row.nis, row);
-  return [...roster.values()];
-}
-
-/**
- * Every student with each day of the period, and those who belong to the class without a single one. A day without a
- * record lowers the share like an absence, but not before a student came or after he left, as `stays` tell.
- */
-export function buildPrayerRecap(
-  days: readonly StudentDays[],
-  members: readonly WorshipStudent[],
-  stays: readonly ({ nis: string } & Stay)[] = [],
-): PrayerRecap {
-  const dates = [...new Set(days.flatMap(({ harian }) => Object.keys(harian)))].sort();
-  const byStudent = new Map(days.map(row => [row.nis, row.harian]));
-  const stayOf = new Map(stays.map(stay => [stay.nis, stay]));
+/** Every student with each day of the period. A day without a record lowers the share like an absence. */
+export function buildPrayerRecap(students: readonly StudentDays[]): PrayerRecap {
+  const dates = [...new Set(students.flatMap(({ harian }) => Object.keys(harian)))].sort();
   const presentOn = Object.fromEntries(dates.map(date => [date, 0]));
   const totals = noCounts();
 
-  const rows = rosterOf(days, members)
-    .map(student => ({
-      nis: student.nis || '-',
-      nama: student.nama_siswa || '-',
-      kelas: student.kelas || '-',
+  const rows = students
+    .map(({ nis, nama_siswa, kelas, ...days }) => ({
+      nis: nis || '-',
+      nama: nama_siswa || '-',
+      kelas: kelas || '-',
+      ...days,
     }))
     .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama))
-    .map((student, index) => {
-      const harian = byStudent.get(student.nis) ?? {};
+    .map(({ dihitung, ...student }, index) => {
       const counts = noCounts();
-      for (const [date, letter] of Object.entries(harian)) {
+      for (const [date, letter] of Object.entries(student.harian)) {
         if (!isLetter(letter)) continue;
         counts[letter]++;
         totals[letter]++;
         if (letter === 'H') presentOn[date]!++;
       }
-      const present = counts.H + counts.T;
-      const stay = stayOf.get(student.nis) ?? {};
-      const own = dates.filter(date => date in harian || isAtSchool(stay, date)).length;
-      const persen = own > 0 ? Math.round((present / own) * 100) : 0;
-      return { no: index + 1, ...student, harian, counts, persen };
+      const share = dihitung > 0 ? Math.round(((counts.H + counts.T) / dihitung) * 100) : null;
+      return { no: index + 1, ...student, counts, persen: dates.length > 0 ? share : 0 };
     });
-  const sum = rows.reduce((total, { persen }) => total + persen, 0);
-  return { dates, rows, presentOn, totals, avgPersen: rows.length > 0 ? Math.round(sum / rows.length) : 0 };
+  const shares = rows.flatMap(({ persen }) => persen ?? []);
+  const sum = shares.reduce((total, persen) => total + persen, 0);
+  return {
+    dates,
+    rows,
+    presentOn,
+    totals,
+    avgPersen: shares.length > 0 ? Math.round(sum / shares.length) : 0,
+  };
 }

@@ -1,17 +1,14 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
-import { anyOf } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { learnNumbers } from '@/core/lib/studentNumbers';
 import { ENROLLED_FILTER } from '@/core/lib/students';
-import { storedRoleWords } from '@/core/session/roles';
-import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
-import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
-import { isExcuse, type Noted, notedOf, type WorshipStudent } from './prayers';
+import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange, type StudentDays } from './prayerRecap';
+import { type Noted, notedOf, type PrayerAttendance, type WorshipStudent } from './prayers';
 import { NEW_MEMORISATION } from './shared/words';
 
 export interface StudentBody {
@@ -47,14 +44,12 @@ const REFRESH_MS = 30_000;
 /** A record is stamped when its writing begins and seen once it has ended; none takes longer. */
 const OVERLAP_MS = 30_000;
 
-const isStudent = () => storedRoleWords(readSession()?.role).includes('siswa');
-
-/** Students who keep the book learn that somebody is excused, and not why. */
-const withoutReasons = <Row extends { status: string | null }>(rows: Row[]): Row[] =>
-  isStudent() ? rows.map(row => (isExcuse(row.status) ? { ...row, status: 'Udzur' } : row)) : rows;
+/** A view's type leaves open what its table always fills. */
+type Prayer = Pick<PrayerAttendance, 'nis' | 'tanggal' | 'sesi'> &
+  Record<'status' | 'jam_scan', string | null>;
 
 interface DayOfPrayers {
-  rows: { nis: string; sesi: string; status: string | null; jam_scan: string | null }[];
+  rows: Omit<Prayer, 'tanggal'>[];
   /** When the school last changed one of them, by its own clock. */
   newest: string | null;
 }
@@ -65,14 +60,14 @@ async function readPrayers(idSekolah: string, tanggal: string, known?: DayOfPray
   const since = known?.newest ? Date.parse(known.newest) - OVERLAP_MS : 0;
   const [latest, changed] = await Promise.all([
     supabase
-      .from('log_sholat')
+      .from('v_sholat')
       .select('updated_at', { count: 'exact' })
       .match(ofDay)
       .order('updated_at', { ascending: false })
       .limit(1),
     supabaseFetchAll(
       supabase
-        .from('log_sholat')
+        .from('v_sholat')
         .select('nis,sesi,status,jam_scan')
         .match(ofDay)
         .gte('updated_at', new Date(since).toISOString())
@@ -80,9 +75,8 @@ async function readPrayers(idSekolah: string, tanggal: string, known?: DayOfPray
         .order('sesi'),
     ),
   ]);
-  const rows = new Map(
-    [...(known?.rows ?? []), ...withoutReasons(rowsOf(changed))].map(row => [`${row.nis} ${row.sesi}`, row]),
-  );
+  const news = rowsOf(changed) as DayOfPrayers['rows'];
+  const rows = new Map([...(known?.rows ?? []), ...news].map(row => [`${row.nis} ${row.sesi}`, row]));
   // A deleted record is in no answer: it shows as one too many.
   if (known && rows.size !== countOf(latest)) return readPrayers(idSekolah, tanggal);
   return { rows: [...rows.values()], newest: rowsOf(latest)[0]?.updated_at ?? null };
@@ -119,17 +113,15 @@ export const prayerHistory = (idSekolah: string, nis: string) =>
     queryKey: ['binaibadah_riwayat', 'sholat', idSekolah, nis],
     staleTime: 0,
     queryFn: async () =>
-      withoutReasons(
-        rowsOf(
-          await supabase
-            .from('log_sholat')
-            .select('tanggal,sesi,status,jam_scan')
-            .match({ id_sekolah: idSekolah, nis })
-            .order('tanggal', { ascending: false })
-            .order('jam_scan', { ascending: false })
-            .limit(HISTORY_LENGTH),
-        ),
-      ),
+      rowsOf(
+        await supabase
+          .from('v_sholat')
+          .select('tanggal,sesi,status,jam_scan')
+          .match({ id_sekolah: idSekolah, nis })
+          .order('tanggal', { ascending: false })
+          .order('jam_scan', { ascending: false })
+          .limit(HISTORY_LENGTH),
+      ) as Omit<Prayer, 'nis'>[],
   });
 
 export const memorisationHistory = (idSekolah: string, nis: string) =>
@@ -176,13 +168,16 @@ export interface PrayerFilter extends DayRange {
   sesi: string;
 }
 
-/** The days of each student, already folded into letters by the database, and who was in a chosen class when they ended. */
+/**
+ * The days of each student, already folded into letters by the database. Of a chosen class also those without a day who
+ * were in it when the period ended.
+ */
 export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: string) => {
   const { kelas, sesi, mulai, sampai } = filter;
   return queryOptions({
     queryKey: ['binaibadah_rekap', idSekolah, filter, today],
     staleTime: 0,
-    queryFn: async () => {
+    queryFn: async (): Promise<StudentDays[]> => {
       const asked = {
         p_id_sekolah: idSekolah,
         ...(kelas !== ALL_CLASSES && { p_kelas: kelas }),
@@ -190,26 +185,8 @@ export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: strin
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const moved = supabase
-        .from('siswa')
-        .select('nis,status,tgl_masuk,tgl_mutasi')
-        .eq('id_sekolah', idSekolah)
-        .or(
-          anyOf([
-            ['tgl_masuk', 'gt', mulai],
-            ['tgl_mutasi', 'gt', mulai],
-          ]),
-        );
-      const [reply, stays] = await Promise.all([
-        supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
-        supabaseFetchAll(moved.order('nis')).then(rowsOf),
-      ]);
-      const rows = rowsOf(reply).map(row => ({ ...row, harian: row.harian as Record<string, string> }));
-      return {
-        days: rows.filter(({ harian }) => Object.keys(harian).length > 0),
-        members: rows.map(({ nis, nama_siswa, kelas }) => ({ nis, nama: nama_siswa, kelas })),
-        stays,
-      };
+      const rows = rowsOf(await supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')));
+      return rows.map(row => ({ ...row, harian: row.harian as Record<string, string> }));
     },
   });
 };

@@ -3,7 +3,7 @@ import { formatLongDate, MONTHS } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
-import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap } from './prayerRecap';
+import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap, shareText } from './prayerRecap';
 import type { Memorisation, MemorisationFilter, PrayerFilter } from './queries';
 
 /** "05/08/2026"; a text that is no date stays as it stands. */
@@ -101,7 +101,7 @@ function monthTable(recap: PrayerRecap, days: readonly string[], hasClass: boole
     row => `<tr><td>${row.no}</td><td>${escapeHtml(row.nis)}</td><td class="l">${escapeHtml(row.nama)}</td>
       ${hasClass ? `<td>${escapeHtml(row.kelas)}</td>` : ''}
       ${days.map(date => letterCell(row.harian[date])).join('')}
-      ${isLast ? `${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td>` : ''}</tr>`,
+      ${isLast ? `${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${shareText(row.persen)}</b></td>` : ''}</tr>`,
   );
   return `<table class="hari" style="font-size:8px"><thead>
       <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>

@@ -1,5 +1,5 @@
 import type { CellValue, SheetTask } from '@/core/spreadsheet/workbookTask';
-import { DAY_LETTERS, LETTER_NAMES, type PrayerRecap } from './prayerRecap';
+import { DAY_LETTERS, LETTER_NAMES, type PrayerRecap, shareText } from './prayerRecap';
 import type { Memorisation } from './queries';
 import { formatDm, formatDmy, verseCell } from './reportPapers';
 
@@ -31,7 +31,7 @@ export function prayerSheet({ dates, rows, presentOn, totals, avgPersen }: Praye
         kelas,
         ...Object.fromEntries(dates.map(date => [date, harian[date] ?? '-'])),
         ...counts,
-        persen: `${persen}%`,
+        persen: shareText(persen),
       })),
       total,
     ],

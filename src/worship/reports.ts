@@ -56,8 +56,8 @@ function makeWorkbook(
 }
 
 async function readRecap({ user, filter, today }: PrayerReport) {
-  const { days, members, stays } = await queryClient.fetchQuery(prayerDays(user.id_sekolah, filter, today));
-  return days.length > 0 ? buildPrayerRecap(days, members, stays) : null;
+  const recap = buildPrayerRecap(await queryClient.fetchQuery(prayerDays(user.id_sekolah, filter, today)));
+  return recap.dates.length > 0 ? recap : null;
 }
 
 /** The newest day first, and on it class by class. */

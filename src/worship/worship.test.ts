@@ -52,39 +52,47 @@ test.each([
   expect(recapRange(period, today, { mulai: '2025-02-01', sampai: '' })).toEqual({ mulai, sampai });
 });
 
-const DAYS: StudentDays[] = [
-  {
-    nis: '101',
-    nama_siswa: 'Aisyah',
-    kelas: 'X-1',
-    harian: { '2026-01-05': 'H', '2027-01-04': 'T', '2027-01-05': '-' },
-  },
-  { nis: '900', nama_siswa: '<b>Lulus</b>', kelas: 'X-1', harian: { '2027-01-05': 'A' } },
-];
+const AISYAHS: StudentDays = {
+  nis: '101',
+  nama_siswa: 'Aisyah',
+  kelas: 'X-1',
+  harian: { '2026-01-05': 'H', '2027-01-04': 'T', '2027-01-05': '-' },
+  dihitung: 3,
+};
+const GRADUATE: StudentDays = {
+  nis: '900',
+  nama_siswa: '<b>Lulus</b>',
+  kelas: 'X-1',
+  harian: { '2027-01-05': 'A' },
+  dihitung: 3,
+};
 
 test('a recap holds the whole class, and a day without a record lowers the share', () => {
-  const { dates, rows, totals, presentOn, avgPersen } = buildPrayerRecap(DAYS, [AISYAH, BUDI]);
+  const absent = { ...AISYAHS, harian: {} };
+  const { dates, rows, totals, presentOn, avgPersen } = buildPrayerRecap([
+    AISYAHS,
+    GRADUATE,
+    { ...absent, nis: '102', nama_siswa: 'Budi' },
+    { ...AISYAHS, nis: '103', nama_siswa: 'Citra', harian: { '2027-01-05': 'H' }, dihitung: 2 },
+    // Came after the last of these days.
+    { ...absent, nis: '104', nama_siswa: 'Dewi', dihitung: 0 },
+  ]);
   expect(dates).toEqual(['2026-01-05', '2027-01-04', '2027-01-05']);
   expect(rows.map(({ no, nis, persen }) => [no, nis, persen])).toEqual([
     [1, '900', 0],
     [2, '101', 67],
     [3, '102', 0],
+    [4, '103', 50],
+    [5, '104', null],
   ]);
-  expect(totals).toEqual({ H: 1, T: 1, S: 0, U: 0, A: 1 });
+  expect(totals).toEqual({ H: 2, T: 1, S: 0, U: 0, A: 1 });
   expect(presentOn['2026-01-05']).toBe(1);
-  expect(avgPersen).toBe(22);
-  expect(buildPrayerRecap([], STUDENTS).rows).toHaveLength(3);
-  const came = [{ nis: '101', status: 'Aktif', tgl_masuk: '2027-01-04' }];
-  const late = [
-    { ...DAYS[0]!, harian: { '2027-01-05': 'H' } },
-    { ...DAYS[0]!, nis: '1', harian: DAYS[0]!.harian },
-  ];
-  expect(buildPrayerRecap(late, [], came).rows.find(({ nis }) => nis === '101')!.persen).toBe(50);
+  expect(avgPersen).toBe(29);
+  expect(buildPrayerRecap([{ ...absent, dihitung: 0 }]).rows).toMatchObject([{ persen: 0 }]);
 });
 
 test('the same day of two years keeps two columns, and names stay text on paper', () => {
-  const days = [{ ...DAYS[1]!, harian: { '2026-01-05': 'H', '2027-01-05': 'A' } }];
-  const recap = buildPrayerRecap(days, []);
+  const recap = buildPrayerRecap([{ ...GRADUATE, harian: { '2026-01-05': 'H', '2027-01-05': 'A' } }]);
   const { columns, rows } = prayerSheet(recap);
   const dated = columns.filter(({ header }) => header === '05/01');
   expect(dated.map(({ key }) => rows.map(row => row[key]))).toEqual([

@@ -47,7 +47,7 @@ create trigger catat_saat before insert or update on log_sholat
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
 select akses.pasang_hak('log_sholat', baca => '{pendamping}',
-  tambah => '{akademik,siswa}', ubah => '{akademik,siswa}', hapus => '{akademik}');
+  tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
 
 -- The number of the student who calls.
 create function akses.nis_saya() returns text
@@ -57,12 +57,53 @@ begin
 end $$;
 grant execute on function akses.nis_saya() to authenticated;
 
--- Who was ill or had her days is nothing for other students. Those who keep the book can write only what they may read,
--- and send what a phone has kept overnight: for that long they know who is excused.
-select akses.beri_hak('log_sholat', 'baca', '{siswa}', hanya => $$
-  nis = (select akses.nis_saya()) or coalesce(status, '') !~ '^(Sakit|Udzur)'
-  or tanggal >= (select to_char(now() at time zone 'Asia/Jakarta' - interval '1 day', 'YYYY-MM-DD'))
-$$);
+-- Who was ill or had her days is nothing for other students. They keep the book without its table: here they read that
+-- somebody is excused today, and not why; of earlier days not even that. Nothing may ever be written through it.
+create view v_sholat with (security_barrier) as
+  select id_sekolah, nis, tanggal, sesi, case when terbuka then status else 'Udzur' end as status, jam_scan, updated_at
+  from log_sholat, lateral (
+    select (select akses.punya('pendamping')) or nis = (select akses.nis_saya())
+      or coalesce(status, '') !~ '^(Sakit|Udzur)' as terbuka) as alasan
+  where (select akses.punya('pendamping', 'siswa'))
+    and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
+    and (terbuka or tanggal >= (select to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD')));
+revoke all on v_sholat from anon, authenticated;
+grant select on v_sholat to authenticated;
+
+-- Stores prayers, and tells by their places in the list which of them were taken. Of a prayer that is in the book already
+--   p_ganti   'semua' replaces the record, 'lama' only an older one, 'tidak' none
+-- Students don't see why somebody is excused: their "Udzur" leaves the reason that stands there.
+create function catat_sholat(p_id_sekolah text, p_baris jsonb, p_ganti text) returns setof integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  tahu_alasan constant boolean := akses.punya('pendamping');
+begin
+  perform akses.tuntut_tulis();
+  perform akses.tuntut(p_id_sekolah, 'akademik', 'siswa');
+  -- A student's number changes before these rows or after them.
+  perform pg_advisory_xact_lock_shared(hashtextextended('nis/' || p_id_sekolah, 0));
+  return query
+    with baru as materialized (
+      select distinct on (murid.nis, isi.tanggal, isi.sesi) ke, murid.nis, isi.tanggal, isi.sesi, isi.nama_siswa, isi.kelas,
+        isi.status, isi.jam_scan, isi.petugas
+      from jsonb_array_elements(p_baris) with ordinality as baris (satu, ke),
+        lateral jsonb_populate_record(null::public.log_sholat, satu) as isi,
+        lateral (select layanan.nis_sekarang(p_id_sekolah, isi.nis) as nis) as murid
+      order by murid.nis, isi.tanggal, isi.sesi, ke desc
+    ),
+    tercatat as (
+      insert into public.log_sholat as ada (id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas)
+      select p_id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas from baru
+      on conflict (id_sekolah, nis, tanggal, sesi) do update
+        set nama_siswa = excluded.nama_siswa, kelas = excluded.kelas, status = excluded.status,
+          jam_scan = excluded.jam_scan, petugas = excluded.petugas
+        where (p_ganti = 'semua' or p_ganti = 'lama' and (ada.jam_scan > nullif(excluded.jam_scan, '')) is not true)
+          and (tahu_alasan or (ada.status ~ '^(Sakit|Udzur)' and excluded.status ~ '^Udzur') is not true)
+      returning ada.nis, ada.tanggal, ada.sesi
+    )
+    select ke::integer from baru join tercatat using (nis, tanggal, sesi);
+end $$;
+grant execute on function catat_sholat(text, jsonb, text) to authenticated;
 
 create table setoran_hafalan (
   id uuid primary key default gen_random_uuid(),

@@ -535,11 +535,12 @@ begin
 end $$;
 
 -- A day with several sessions gets one letter: the first of A, U, S, T and H that was noted, "-" for other words alone. Of a
--- class also those who are missed there and have no day at all.
+-- class also those who are missed there and have no day at all. Of the days on which anybody prayed, those count for a
+-- student on which he was at the school.
 create function rekap_sholat(
   p_id_sekolah text, p_kelas text default null, p_sesi text default null, p_mulai text default null,
   p_sampai text default null
-) returns table (nis text, nama_siswa text, kelas text, harian jsonb)
+) returns table (nis text, nama_siswa text, kelas text, harian jsonb, dihitung integer)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   -- {nis: class} at the end of these days: all that a student prayed counts there.
@@ -574,18 +575,26 @@ begin
         -- Students are told of nobody else's excuses.
         and (staf or sholat.nis = saya or coalesce(sholat.status, '') !~ '^(Sakit|Udzur)')
       group by sholat.nis, sholat.tanggal
+    ),
+    kegiatan as materialized (
+      select ada.tanggal, layanan.baca_hari(ada.tanggal) as hari from (select distinct hari.tanggal from hari) as ada
+    ),
+    rekap as (
+      select hari.nis,
+        (array_agg(hari.nama order by hari.tanggal) filter (where hari.nama <> ''))[1] as nama,
+        coalesce(anggota ->> hari.nis, (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1]) as kelas,
+        jsonb_object_agg(hari.tanggal, substr('AUSTH-', hari.huruf, 1)) as harian
+      from hari
+      group by hari.nis
+      union all
+      select murid.nis, murid.nama, p_kelas, '{}'
+      from public.v_siswa_ringkas as murid
+      where murid.id_sekolah = p_id_sekolah and murid.ikut_sholat and anggota ->> murid.nis = p_kelas
+        and murid.nis not in (select hari.nis from hari)
     )
-    select hari.nis,
-      (array_agg(hari.nama order by hari.tanggal) filter (where hari.nama <> ''))[1],
-      coalesce(anggota ->> hari.nis, (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1]),
-      jsonb_object_agg(hari.tanggal, substr('AUSTH-', hari.huruf, 1))
-    from hari
-    group by hari.nis
-    union all
-    select murid.nis, murid.nama, p_kelas, '{}'
-    from public.v_siswa_ringkas as murid
-    where murid.id_sekolah = p_id_sekolah and murid.ikut_sholat and anggota ->> murid.nis = p_kelas
-      and murid.nis not in (select hari.nis from hari)
+    select rekap.nis, rekap.nama, rekap.kelas, rekap.harian, (
+      select count(*) from kegiatan where rekap.harian ? kegiatan.tanggal or (kegiatan.hari <@ catatan.masa) is not false)::integer
+    from rekap left join layanan.masa_siswa(p_id_sekolah) as catatan on catatan.nis = rekap.nis
     order by 1;
 end $$;
 

@@ -2937,6 +2937,18 @@ export type Database = {
         };
         Relationships: [];
       };
+      v_sholat: {
+        Row: {
+          id_sekolah: string | null;
+          jam_scan: string | null;
+          nis: string | null;
+          sesi: string | null;
+          status: string | null;
+          tanggal: string | null;
+          updated_at: string | null;
+        };
+        Relationships: [];
+      };
       v_siswa_ringkas: {
         Row: {
           id_sekolah: string | null;
@@ -3063,6 +3075,14 @@ export type Database = {
           p_petugas: string;
         };
         Returns: undefined;
+      };
+      catat_sholat: {
+        Args: {
+          p_id_sekolah: string;
+          p_baris: Json;
+          p_ganti: string;
+        };
+        Returns: number[];
       };
       ganti_jadwal: {
         Args: {
@@ -3240,6 +3260,17 @@ export type Database = {
           kelas: string;
           mapel: string;
           dari_jadwal: boolean;
+        }[];
+      };
+      masa_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_mulai?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          nis: string;
+          masa: string[];
         }[];
       };
       masuk_kelas: {
@@ -3492,6 +3523,7 @@ export type Database = {
           nama_siswa: string;
           kelas: string;
           harian: Json;
+          dihitung: number;
         }[];
       };
       reset_user_password: {

@@ -1,6 +1,6 @@
 import type { PostgrestClient } from '@supabase/postgrest-js';
 import { supabase } from '../backend/client';
-import type { Database } from '../backend/database.types';
+import type { Database, Json } from '../backend/database.types';
 import { type BackendError, chunked, failureOf } from '../backend/paged';
 import {
   type AnyRow,
@@ -67,13 +67,11 @@ async function storedRows(table: string, { column, shared, rows }: Group): Promi
   return stored;
 }
 
-/** Moments may name their zone in different ways; times of day compare as they stand. */
-const inOrder = (time: unknown) => (String(time).includes('T') ? Date.parse(String(time)) : String(time));
-
 function isOutdated(table: string, row: AnyRow, stored: AnyRow | undefined): boolean {
   const time = MADE_AT[table];
   if (!time || !isFilled(row[time]) || !isFilled(stored?.[time])) return false;
-  return inOrder(stored?.[time]) > inOrder(row[time]);
+  // They may name their zones in different ways.
+  return Date.parse(String(stored?.[time])) > Date.parse(String(row[time]));
 }
 
 /** Whether somebody has given a student another mark than the one that is sent or was known. */
@@ -135,6 +133,23 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<AnyRo
   return written;
 }
 
+/**
+ * Stores prayers without reading the book, since students who keep it may not know why somebody is excused. Resolves to
+ * what the school has taken. Of a prayer that it has already
+ * - `semua`: replaces the record
+ * - `lama`: replaces an older one
+ * - `tidak`: leaves it
+ */
+export async function writePrayers<Row extends { id_sekolah?: unknown }>(
+  rows: readonly Row[],
+  p_ganti: 'semua' | 'lama' | 'tidak',
+): Promise<Row[]> {
+  if (rows.length === 0) return [];
+  const asked = { p_id_sekolah: String(rows[0]!.id_sekolah), p_baris: rows as unknown as Json, p_ganti };
+  const taken = new Set(settled(await supabase.rpc('catat_sholat', asked)).data);
+  return rows.filter((_, index) => taken.has(index + 1));
+}
+
 /** `writeByNaturalKey` for rows whose table is known only at run time. Those that give way to others are added to `kept`. */
 export async function writeRows(
   table: string,
@@ -144,6 +159,7 @@ export async function writeRows(
 ): Promise<AnyRow[]> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
+  if (table === 'log_sholat') return writePrayers(wanted, 'lama');
   if (UPSERTED_TABLES.includes(table))
     return upsertRows(table, await withoutOutdated(table, wanted, seen, kept));
   const { groups, keyless } = groupRows(table, wanted);

@@ -30,7 +30,6 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
  * undo what a colleague has recorded since. Marks of P5 are not here: the database joins them part by part.
  */
 export const MADE_AT: Record<string, string> = {
-  log_sholat: 'jam_scan',
   nilai: 'updated_at',
   ljk_hasil: 'updated_at',
   jurnal_piket: 'updated_at',
