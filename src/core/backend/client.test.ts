@@ -35,6 +35,7 @@ test.each([
   ],
 ])('%s on a line that answers nothing ends as one without a connection', async (_, request) => {
   vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
   const dead = (_: unknown, init?: RequestInit) =>
     new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal!.reason)));
   vi.stubGlobal('fetch', dead);
