@@ -54,7 +54,6 @@ test('scores are written down a column, taken back, and pasted from a spreadshee
 });
 
 test('a slow phone takes every mark where it was tapped', async ({ browser, school }) => {
-  test.slow();
   const context = await browser.newContext({
     baseURL: school.backend.url,
     viewport: PHONE,

@@ -5,7 +5,6 @@ import { PAGES, type PageRule } from '../src/core/app/pageTable.ts';
 import { DESKTOP, expect, signInOn, startSampleSchools, test } from './journey.ts';
 
 test('each tab takes a new version when its own user says so', async ({ browser }, info) => {
-  test.slow();
   const staticDir = info.outputPath('app');
   cpSync('.cache/app', staticDir, { recursive: true });
   const school = await startSampleSchools(staticDir);
@@ -58,7 +57,6 @@ test('each tab takes a new version when its own user says so', async ({ browser 
 test('a module that the device never opened is there after a new version, and after its return to the old one', async ({
   browser,
 }, info) => {
-  test.slow();
   const [served, next] = [info.outputPath('served'), info.outputPath('next')];
   // No file of the other version is left.
   const names = 'assets/[name]-next-[hash].js';
@@ -101,7 +99,6 @@ test('each page of a teacher opens without a connection once the device has rest
   page,
   signIn,
 }) => {
-  test.slow();
   await signIn('walikelas');
   await expect(page.getByRole('region', { name: 'Aplikasi Siap Offline' })).toBeVisible({ timeout: 60_000 });
   await page.context().setOffline(true);
