@@ -2939,6 +2939,8 @@ export type Database = {
       };
       v_siswa_ringkas: {
         Row: {
+          foto: string | null;
+          id: string | null;
           id_sekolah: string | null;
           ikut_sholat: boolean | null;
           kelas: string | null;
