@@ -152,6 +152,16 @@ it('knows who joined a class after the others', async () => {
   ]);
 });
 
+it.each([
+  ['2025-07-01', '2025-12-31', ['0000-01-01/2025-08-11', '2026-02-02/9999-12-31']],
+  ['2026-02-02', '2026-06-30', undefined],
+  [undefined, undefined, ['0000-01-01/2025-08-11', '2026-02-02/9999-12-31']],
+])('tells from %s to %s who was away, and when he was here', async (p_mulai, p_sampai, masa) => {
+  const asked = { p_id_sekolah: 'A', ...(p_mulai && { p_mulai, p_sampai }) };
+  const { data } = await (await school.as('sari')).rpc('masa_siswa', asked);
+  expect(data).toEqual(masa ? [{ nis: 'kembali', masa }] : []);
+});
+
 it('sets a mistaken day of leaving right, and takes none from an earlier leaving', async () => {
   const history = async () =>
     (

@@ -472,6 +472,7 @@ describe('are told to', () => {
   it.each<[procedure: string, args: Arguments, heard: string]>([
     ['tahun_ajaran_sekolah', {}, STAFF],
     ['kelas_sekolah', {}, STAFF],
+    ['masa_siswa', {}, STAFF],
     ['mapel_kelas', {}, STAFF],
     ['presensi_harian', YEAR, COMPANIONS],
     ['presensi_hari', { p_dari: '', p_sampai: '' }, COMPANIONS],

@@ -91,3 +91,21 @@ language sql stable set search_path = '' as $$
   from masa
   group by masa.nis
 $$;
+
+-- Who wasn't at the school on all of these days, and the times in which he was: "2025-07-14/2026-01-09", both ends included.
+-- Of the others nobody needs to ask.
+create function masa_siswa(p_id_sekolah text, p_mulai date default null, p_sampai date default null)
+returns table (nis text, masa text[])
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select catatan.nis, array(
+      select coalesce(lower(babak)::text, '0000-01-01') || '/' || coalesce((upper(babak) - 1)::text, '9999-12-31')
+      from unnest(catatan.masa) as babak
+    )
+    from layanan.masa_siswa(p_id_sekolah) as catatan
+    where not catatan.masa @> daterange(p_mulai, p_sampai, '[]')
+    order by catatan.nis;
+end $$;
+grant execute on function masa_siswa(text, date, date) to authenticated;

@@ -3244,6 +3244,17 @@ export type Database = {
           dari_jadwal: boolean;
         }[];
       };
+      masa_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_mulai?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          nis: string;
+          masa: string[];
+        }[];
+      };
       masuk_kelas: {
         Args: {
           p_id_sekolah: string;
