@@ -370,7 +370,12 @@ describe('students', () => {
       ]);
       const families = [await client.from('siswa').select('wa_ortu,alamat'), replies[3]];
       const names = (await client.from('v_siswa_ringkas').select('nis,nama,kelas')).data?.length;
-      told.push([who, families.map(({ data }) => data?.length), names, replies.map(({ data }) => JSON.stringify(data).includes('Rahasia'))]);
+      told.push([
+        who,
+        families.map(({ data }) => data?.length),
+        names,
+        replies.map(({ data }) => JSON.stringify(data).includes('Rahasia')),
+      ]);
     }
     expect(told).toEqual([
       ['ustaz', [2, 2], 2, [false, false, true, true]],
