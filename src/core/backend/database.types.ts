@@ -3230,6 +3230,8 @@ export type Database = {
         Returns: {
           id: string;
           username: string;
+          terpakai: boolean;
+          sejak: string;
         }[];
       };
       mapel_kelas: {
