@@ -3234,6 +3234,14 @@ export type Database = {
           sejak: string;
         }[];
       };
+      login_terdahulu: {
+        Args: never;
+        Returns: {
+          auth_id: string;
+          lama: string;
+          baru: string;
+        }[];
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;
