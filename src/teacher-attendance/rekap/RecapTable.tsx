@@ -85,7 +85,7 @@ const columnsFor = (
     width: 275,
     sortBy: ({ nama }) => nama,
     cell: ({ nama, username, hasLogin }) => (
-      <Person name={nama} note={hasLogin ? `@${username}` : 'Belum punya akun'} />
+      <Person name={nama} note={hasLogin ? `@${username}` : 'Tanpa akun'} />
     ),
   },
   ...(mode === 'dinamis'
