@@ -674,7 +674,8 @@ create view v_siswa_ringkas with (security_barrier) as
   select id, id_sekolah, nis, nama, kelas, status,
     case when (select akses.punya('pendamping', 'kasir')) then foto end as foto,
     -- Of a faith this tells no more than the lists of those who pray do.
-    coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' as ikut_sholat
+    case when (select akses.punya('pendamping', 'siswa'))
+      then coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' end as ikut_sholat
   from siswa
   where (select akses.punya('staf', 'siswa')) and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()));
 revoke all on v_siswa_ringkas from anon, authenticated;
