@@ -65,6 +65,17 @@ begin
 end $$;
 grant execute on function login_pegawai(text) to authenticated;
 
+-- The caller's deleted logins: what has waited on a phone since then still names them.
+create function login_terdahulu() returns table (auth_id uuid, lama text, baru text)
+language sql stable security definer set search_path = '' as $$
+  select lama.auth_id, lama.username, kini.username
+  from layanan.pemilik_username as kini
+  join layanan.pemilik_username as lama on lama.username = kini.username or lama.id_pegawai = kini.id_pegawai
+  where kini.username = akses.username() and lama.auth_id is not null
+    and not exists (select from public.akun where akun.auth_id = lama.auth_id)
+$$;
+grant execute on function login_terdahulu() to authenticated;
+
 create function layanan.ingat_username() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -199,14 +210,3 @@ end $$;
 -- By its name it comes before the trigger that notes who leads a class.
 create trigger bawa_catatan after insert or update of auth_id on akun
   for each row when (akses.kata_peran(new.role) <> '{siswa}') execute function layanan.bawa_catatan();
-
--- The caller's deleted logins: what has waited on a phone since then still names them.
-create function login_terdahulu() returns table (auth_id uuid, lama text, baru text)
-language sql stable security definer set search_path = '' as $$
-  select lama.auth_id, lama.username, kini.username
-  from layanan.pemilik_username as kini
-  join layanan.pemilik_username as lama on lama.username = kini.username or lama.id_pegawai = kini.id_pegawai
-  where kini.username = akses.username() and lama.auth_id is not null
-    and not exists (select from public.akun where akun.auth_id = lama.auth_id)
-$$;
-grant execute on function login_terdahulu() to authenticated;
