@@ -5,7 +5,7 @@
 
 import { readAttendance } from '../src/core/lib/attendance.ts';
 import { dayKey, spokenDay } from '../src/core/lib/dates.ts';
-import { plain } from '../src/core/lib/text.ts';
+import { plain, sentence } from '../src/core/lib/text.ts';
 import { conductText, givenReason } from '../src/discipline/shared/points.ts';
 import { refusalNote } from '../src/homeroom/shared/refusal.ts';
 
@@ -33,7 +33,7 @@ type Text = string | null;
 function remark(label: string, text: Text | undefined): string {
   const said = text?.trim() ?? '';
   if (!/[\p{L}\p{N}]/u.test(said)) return '';
-  return ` ${label}: ${said}${/[.!?]$/.test(said) ? '' : '.'}`;
+  return ` ${label}: ${sentence(said)}`;
 }
 
 const at = (jam: Text) => (jam?.trim() ? ` pukul ${jam.trim()}` : '');
@@ -84,7 +84,9 @@ export function markNotice({ nis, nama_siswa }: Child, mark: Mark): ParentNotice
   return {
     id: ['nilai', nis, mapel, jenis, tahun_ajaran, semester].join(':'),
     judul: `Nilai ${mapel ?? ''}`.trim(),
-    pesan: `Ananda ${nama_siswa} memperoleh nilai ${String(skor).replace('.', ',')} untuk ${[jenis, mapel].filter(Boolean).join(' ')}.`,
+    pesan: sentence(
+      `Ananda ${nama_siswa} memperoleh nilai ${String(skor).replace('.', ',')} untuk ${[jenis, mapel].filter(Boolean).join(' ')}`,
+    ),
   };
 }
 
@@ -252,7 +254,9 @@ export function learningNotice(
           ...listed(missed),
         ]
       : []),
-    ...(first ? [`Bahan obrolan: minta ananda menceritakan satu hal dari pelajaran ${first.mapel}.`] : []),
+    ...(first
+      ? [sentence(`Bahan obrolan: minta ananda menceritakan satu hal dari pelajaran ${first.mapel}`)]
+      : []),
   ];
   return {
     id: `catatan:${day}:${nis}`,

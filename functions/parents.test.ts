@@ -27,7 +27,8 @@ beforeAll(async () => {
     insert into keterlambatan (id_sekolah, nis, nama_siswa, tanggal, jam_kedatangan, alasan) values
       ('A', '1', 'Adi', '2027-01-04', '07.05', 'Ban bocor'), ('A', '2', 'Ayu', '2027-01-04', '07.06', 'Terlambat Masuk Sekolah');
     insert into nilai (id_sekolah, nis, nama, mapel, jenis, skor, tanggal, tahun_ajaran, semester) values
-      ('A', '1', 'Adi', 'Fisika', 'UH 1', 8, '4/1/2027', '2026/2027', 'Genap');
+      ('A', '1', 'Adi', 'Fisika', 'UH 1', 8, '4/1/2027', '2026/2027', 'Genap'),
+      ('A', '2', 'Ayu', 'P.Kn.', 'UH 1', 80, '4/1/2027', '2026/2027', 'Genap');
     insert into izin_siswa (id_sekolah, id, nis, nama_siswa, kelas, tanggal, kategori_izin, status, alasan) values
       ('A', 'I1', '1', 'Adi', 'X-1', '2027-01-05', 'Izin', 'Ditolak',
        '[Dispensasi Ortu]: Acara keluarga | Bukti: https://foto.id/a.jpg [Ditolak Wali Kelas: Ada ujian praktik]'),
@@ -101,6 +102,12 @@ it.each<[...Event, ...texts: string[]]>([
     // As typed: the school keeps its own spelling.
     { ...MARK, mapel: 'FISIKA ', jenis: 'Uh 1' },
     '1 Nilai Fisika: Ananda Adi memperoleh nilai 8 untuk UH 1 Fisika.',
+  ],
+  [
+    'guru',
+    'nilai',
+    { ...MARK, nis: '2', mapel: 'PKn' },
+    '2 Nilai P.Kn.: Ananda Ayu memperoleh nilai 80 untuk UH 1 P.Kn.',
   ],
   [
     'guru',

@@ -370,15 +370,22 @@ describe('students', () => {
         client.rpc('siswa_berarsip', { ...own, p_nis: ['71'] }),
         client.rpc('anggota_kelas', { ...own, p_tahun_ajaran: '2026/2027', p_semester: 'Ganjil' }),
       ]);
-      const names = (await client.from('siswa').select('nis,nama,kelas')).data?.length;
-      told.push([who, names, replies.map(({ data }) => JSON.stringify(data).includes('Rahasia'))]);
+      const families = [await client.from('siswa').select('wa_ortu,alamat'), replies[3]];
+      const known = (await client.from('v_siswa_ringkas').select('nama,ikut_sholat')).data!;
+      const names = [known.length, known.filter(row => row.ikut_sholat !== null).length];
+      told.push([
+        who,
+        families.map(({ data }) => data?.length),
+        names,
+        replies.map(({ data }) => JSON.stringify(data).includes('Rahasia')),
+      ]);
     }
     expect(told).toEqual([
-      ['ustaz', 2, [false, false, true, true]],
-      ['kantor', 2, [false, false, true, true]],
-      ['loket', 2, [false, false, false, false]],
-      ['gudang', 2, [false, false, false, false]],
-      ['71', 0, [false, false, false, false]],
+      ['ustaz', [2, 2], [2, 2], [false, false, true, true]],
+      ['kantor', [2, 2], [2, 2], [false, false, true, true]],
+      ['loket', [2, undefined], [2, 0], [false, false, false, false]],
+      ['gudang', [0, undefined], [2, 0], [false, false, false, false]],
+      ['71', [0, undefined], [2, 2], [false, false, false, false]],
     ]);
     await school.db.pg.exec("update siswa set arsip_akademik = null where id_sekolah = 'ASRAMA'");
   });

@@ -189,6 +189,28 @@ test('whoever had a login before a staff record finds all, too', async () => {
   expect(await found('109', '109')).toEqual(ALL);
 });
 
+test('the recap of teachers names who has no login, and misses nobody on days that he could not record', async () => {
+  const recap = async () => {
+    const { teachers } = buildRecap(
+      await run(monthRecords('A', '2026-09')),
+      '2026-09',
+      'tetap',
+      '2026-09-30',
+    );
+    return Object.fromEntries(teachers.map(({ nama, totalHadir, alpha }) => [nama, [totalHadir, alpha]]));
+  };
+  // Monday 14 to Wednesday 30; nobody has checked in before.
+  const whole = { Budi: [1, 13], Sari: [0, 0] };
+  expect(await recap()).toEqual(whole);
+  await deleteAccount('A', 'budi');
+  expect(await recap()).toEqual({ Budi: [1, 0], Sari: [0, 0] });
+  await makeLogin('101', 'Budi', 'pak_budi');
+  await makeLogin('102', 'Sari', 'sari');
+  expect(await recap()).toEqual(whole);
+  await school.db.pg.exec("update layanan.pemilik_username set sejak = '2026-09-28' where username = 'sari'");
+  expect(await recap()).toEqual({ ...whole, Sari: [0, 2] });
+});
+
 test('a leaver’s username isn’t given to his successor, whose own begins empty', async () => {
   const refusal = 'Username budi menyimpan jadwal dan catatan milik Budi, jadi gunakan username lain.';
   await deleteAccount('A', 'budi');

@@ -75,10 +75,10 @@ test.describe('at a desk', () => {
     await expect(page).toHaveURL('/kalender');
 
     await page.keyboard.press('Control+k');
-    await page.route('**/rest/v1/siswa*', route => route.abort());
+    await page.route('**/rest/v1/v_siswa_ringkas*', route => route.abort());
     await search.fill('an');
     await expect(page.getByText('Data siswa belum bisa dicari.')).toBeVisible();
-    await page.unroute('**/rest/v1/siswa*');
+    await page.unroute('**/rest/v1/v_siswa_ringkas*');
     await page.getByRole('button', { name: 'Coba lagi' }).click();
     const student = page.getByRole('option', { name: /NIS:/ }).first();
     const nis = /NIS: (\S+)/.exec(await student.innerText())?.[1];

@@ -24,7 +24,7 @@ export interface RoomScope {
 const classesIn = (kelas: string) => kelas.split(',').map(name => name.trim());
 
 const STUDENT =
-  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,wa_ortu,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,tgl_masuk,tgl_mutasi,arsip_akademik';
+  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,wa_ortu,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,arsip_akademik';
 
 async function readStudents({ idSekolah, kelas, tahunAjaran, semester }: RoomScope) {
   const period = { tahun_ajaran: tahunAjaran, semester };
@@ -42,7 +42,7 @@ async function readStudents({ idSekolah, kelas, tahunAjaran, semester }: RoomSco
   return classes.flat();
 }
 
-type Student = Awaited<ReturnType<typeof readStudents>>[number];
+type Student = Awaited<ReturnType<typeof readStudents>>[number] & { masa?: string[] };
 export type RoomStudent = HomeroomStudentAggregate<Student>;
 
 /** Lists of lists, as the database packs a semester's lessons: a phone reads and keeps them in a fraction of the room. */
@@ -63,6 +63,8 @@ function activityReads({ idSekolah, tahunAjaran, semester }: RoomScope, nis: str
     .order('created_at')
     .order('id');
   return {
+    stays: async () =>
+      rowsOf(await supabase.rpc('masa_siswa', { p_id_sekolah: idSekolah }, READING).in('nis', nis)),
     grades: async () => rowsOf(await supabase.rpc('nilai_siswa', asked, READING)),
     attendance: async () => rowsOf(await supabase.rpc('presensi_siswa', asked, READING)),
     notes: async () => rowsOf(await supabaseFetchAll(notes)),
@@ -89,6 +91,7 @@ export async function loadHomeroomClassData(scope: RoomScope, before?: StoredCla
   const students = await readStudents(scope);
   const found: StoredClass = {
     students,
+    stays: [],
     grades: [],
     attendance: [],
     notes: [],
@@ -122,8 +125,12 @@ type StoredLessons = [
   jam: string | null,
 ][];
 
-const unpacked = ({ grades, attendance, ...rest }: StoredClass): ClassRows<Student> => ({
+const unpacked = ({ students, stays, grades, attendance, ...rest }: StoredClass): ClassRows<Student> => ({
   ...rest,
+  students: students.map(student => ({
+    ...student,
+    masa: stays.find(({ nis }) => nis === student.nis)?.masa,
+  })),
   grades: grades.flatMap(({ nis, periode }) =>
     (periode as StoredScores).flatMap(({ mapel: subjects }) =>
       Object.entries(subjects).flatMap(([mapel, scores]) =>

@@ -648,11 +648,12 @@ create table siswa (
 );
 create index siswa_kelas on siswa (id_sekolah, kelas);
 create index siswa_nama on siswa (id_sekolah, nama);
-select akses.pasang_hak('siswa', baca => '{staf}',
+-- The cashier writes to parents; the store has no business with families.
+select akses.pasang_hak('siswa', baca => '{pendamping,kasir}',
   tambah => '{pimpinan,kantor}', ubah => '{pimpinan,kantor}', hapus => '{pimpinan,kantor}');
 
--- The archive holds marks and what homeroom teachers tell each other in confidence. The counter and the store need a child's
--- name and class, and get no more: the archive comes from procedures alone.
+-- The archive holds marks and what homeroom teachers tell each other in confidence. The counter gets nothing of it: it comes
+-- from procedures alone.
 revoke select on siswa from authenticated;
 do $$ begin
   execute (select format('grant select (%s) on siswa to authenticated', string_agg(quote_ident(attname), ', '))
@@ -667,12 +668,14 @@ begin
 end $$;
 grant execute on function siswa_berarsip(text, text[]) to authenticated;
 
--- What students may know of each other. It runs with its owner's rights, past the policies of siswa, so it names the
--- reachable schools itself, and nothing may ever be written through it.
+-- What students may know of each other, and the store of who borrows. It runs with its owner's rights, past the policies
+-- of siswa, so it names the reachable schools itself, and nothing may ever be written through it.
 create view v_siswa_ringkas with (security_barrier) as
-  select id_sekolah, nis, nama, kelas, status,
+  select id, id_sekolah, nis, nama, kelas, status,
+    case when (select akses.punya('pendamping', 'kasir')) then foto end as foto,
     -- Of a faith this tells no more than the lists of those who pray do.
-    coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' as ikut_sholat
+    case when (select akses.punya('pendamping', 'siswa'))
+      then coalesce(agama, '') !~* 'kris|nasrani|protes|kath?ol|hindu|bud+h|kh?ong|percaya|penghayat' end as ikut_sholat
   from siswa
   where (select akses.punya('staf', 'siswa')) and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()));
 revoke all on v_siswa_ringkas from anon, authenticated;

@@ -47,13 +47,16 @@ language sql immutable as $$
   ) as terurai
 $$;
 
--- The pass mark of a subject in a class: the subject's own, the class's, its level's, the school's. An emptied field is
--- stored as 0 and means "no pass mark of its own".
+-- The pass mark of a subject in a class: the subject's own, under any of its names, the class's, its level's, the school's.
+-- An emptied field is stored as 0 and means "no pass mark of its own".
 create function layanan.kkm(daftar jsonb, kelas text, mapel text) returns numeric
 language sql immutable set search_path = '' as $$
   select coalesce(
     (select nilai::numeric
-     from unnest(array[mapel] || layanan.sebutan_kelas(kelas) || 'default'::text) with ordinality as kunci (nama, urut),
+     from unnest(array[mapel] || array(
+         select tertulis from jsonb_object_keys(case jsonb_typeof(daftar) when 'object' then daftar else '{}' end) as tertulis
+         where layanan.kunci_mapel(tertulis) = layanan.kunci_mapel(mapel)
+       ) || layanan.sebutan_kelas(kelas) || 'default'::text) with ordinality as kunci (nama, urut),
        lateral (select daftar ->> nama as nilai) as isi
      where case when nilai ~ '^[0-9]+(\.[0-9]+)?$' then nilai::numeric > 0 end
      order by urut limit 1),

@@ -89,9 +89,8 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   baris record;
   murid public.siswa;
-  pendamping constant boolean := akses.punya('pendamping');
 begin
-  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut(p_id_sekolah, 'pendamping');
   for baris in
     select siswa, anggota.kelas
     from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kelas) as anggota
@@ -99,9 +98,6 @@ begin
   loop
     murid := baris.siswa;
     murid.kelas := baris.kelas;
-    if not pendamping then
-      murid.arsip_akademik := null;
-    end if;
     return next murid;
   end loop;
 end $$;

@@ -10,7 +10,9 @@ create table layanan.pemilik_username (
   nip_nik text,
   nama text not null,
   -- The last login under this name: homework belongs to it.
-  auth_id uuid
+  auth_id uuid,
+  -- The day on which the first one was made; null for those that were there before anybody noted it.
+  sejak date
 );
 create index pemilik_username_pegawai on layanan.pemilik_username (id_pegawai);
 
@@ -46,19 +48,33 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- All usernames under which something of a member of staff may stand, also while there is no login.
-create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text)
+--   terpakai  there is a login of this name now
+create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text, terpakai boolean, sejak date)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select orang.id, akun.username from public.pegawai as orang, public.akun_pegawai(orang.id) as akun
+    select orang.id, akun.username, true, milik.sejak
+    from public.pegawai as orang, public.akun_pegawai(orang.id) as akun left join layanan.pemilik_username as milik using (username)
     where orang.id_sekolah = p_id_sekolah
     union
-    select milik.id_pegawai, milik.username from layanan.pemilik_username as milik
+    select milik.id_pegawai, milik.username, akun.username is not null, milik.sejak
+    from layanan.pemilik_username as milik left join public.akun using (username)
     where milik.id_sekolah = p_id_sekolah and milik.id_pegawai is not null
     order by 1, 2;
 end $$;
 grant execute on function login_pegawai(text) to authenticated;
+
+-- The caller's deleted logins: what has waited on a phone since then still names them.
+create function login_terdahulu() returns table (auth_id uuid, lama text, baru text)
+language sql stable security definer set search_path = '' as $$
+  select lama.auth_id, lama.username, kini.username
+  from layanan.pemilik_username as kini
+  join layanan.pemilik_username as lama on lama.username = kini.username or lama.id_pegawai = kini.id_pegawai
+  where kini.username = akses.username() and lama.auth_id is not null
+    and not exists (select from public.akun where akun.auth_id = lama.auth_id)
+$$;
+grant execute on function login_terdahulu() to authenticated;
 
 create function layanan.ingat_username() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -128,8 +144,8 @@ begin
       p_username, lain.nama;
   end if;
   delete from layanan.pemilik_username where username = lain.username;
-  insert into layanan.pemilik_username (username, id_sekolah, id_pegawai, nip_nik, nama)
-  values (p_username, p_id_sekolah, orang.id, orang.nip_nik, orang.nama)
+  insert into layanan.pemilik_username (username, id_sekolah, id_pegawai, nip_nik, nama, sejak)
+  values (p_username, p_id_sekolah, orang.id, orang.nip_nik, orang.nama, (now() at time zone 'Asia/Jakarta')::date)
   on conflict (username) do update set (nip_nik, nama) = (excluded.nip_nik, excluded.nama);
   -- Only among the addresses of this system's accounts, the caller's being one: others may use the project, too.
   delete from auth.users as login

@@ -2951,6 +2951,8 @@ export type Database = {
       };
       v_siswa_ringkas: {
         Row: {
+          foto: string | null;
+          id: string | null;
           id_sekolah: string | null;
           ikut_sholat: boolean | null;
           kelas: string | null;
@@ -3248,6 +3250,16 @@ export type Database = {
         Returns: {
           id: string;
           username: string;
+          terpakai: boolean;
+          sejak: string;
+        }[];
+      };
+      login_terdahulu: {
+        Args: never;
+        Returns: {
+          auth_id: string;
+          lama: string;
+          baru: string;
         }[];
       };
       mapel_kelas: {

@@ -30,8 +30,8 @@ export async function findStudents(
   const part = `%${escapePattern(text.trim())}%`;
   const find = async (isEnrolled: boolean) => {
     let query = supabase
-      .from('siswa')
-      .select('id,nis,nama,kelas,foto,status')
+      .from('v_siswa_ringkas')
+      .select<string, StudentHit>('id,nis,nama,kelas,foto,status')
       .eq('id_sekolah', idSekolah)
       .or(
         anyOf([

@@ -174,3 +174,18 @@ test('report card and archive know the same absences, and none of a child whom t
   expect(numbers.map(nis => letter(archive.get(nis)))).toEqual(ABSENT);
   expect([cards.get('gerbang'), archive.get('gerbang')]).toEqual([undefined, null]);
 });
+
+test('the matrix misses nobody between leaving and coming back', async () => {
+  await school.db.pg.exec(`
+    delete from layanan.riwayat_siswa;
+    insert into layanan.riwayat_siswa (id_siswa, sejak, kelas)
+      select id, sejak, baris.kelas from siswa, (values (date '2026-07-13', 'X-1'), ('2026-08-04', null), ('2026-08-10', 'X-1')) as baris (sejak, kelas)
+      where nis = '3';
+    insert into absensi (id_sekolah, nis, kelas, mapel, tanggal, status, tahun_ajaran, semester)
+      values ('A', '0', 'X-1', 'Fisika', '2026-08-05', 'Hadir', '2026/2027', 'Ganjil')`);
+  await queryClient.invalidateQueries();
+  const rows = await homeroom();
+  const found = pullSessions(rows, '');
+  const months = 'pull' in found ? studentMonths(rows, monthDays('2026-08'), found.pull) : [];
+  expect(months.find(({ student }) => student.nis === '3')?.percent).toBe(100);
+});

@@ -33,6 +33,17 @@ export function isAtSchool({ status, tgl_masuk, tgl_mutasi }: Stay, day: string)
   return day >= (dayKey(tgl_masuk) ?? '') && (last === null || day <= last);
 }
 
+/**
+ * Whether a student was at the school at any time between two days, or two months. The database tells his times, as
+ * "2025-07-14/2026-01-09", and none of whoever was always there.
+ */
+export const wasAtSchool = (masa: readonly string[] | undefined, first: string, last = first): boolean =>
+  !masa ||
+  masa.some(span => {
+    const [from, to] = span.split('/');
+    return from! <= last && first <= to!;
+  });
+
 /** "L" or "P", however the school has typed it; null where it tells neither. The database counts by the same words. */
 export function readSex(typed: string | null | undefined): 'L' | 'P' | null {
   const word = plain(typed);

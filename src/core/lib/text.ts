@@ -118,6 +118,9 @@ export const statusText = (status: number): string =>
     ? SERVER_TROUBLE
     : `Permintaan ditolak server (${status}). Muat ulang halaman, lalu coba lagi.`;
 
+/** With a full stop, unless it brings its own: subjects are called "P.Kn.", and people type whole sentences. */
+export const sentence = (text: string): string => (/[.!?]$/.test(text) ? text : `${text}.`);
+
 /** A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently. */
 export function normalizeNamaPegawai(nama: string): string {
   return nama

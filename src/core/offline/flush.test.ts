@@ -440,3 +440,38 @@ it('judges what is newer by the server’s clock, whatever the device’s says',
   ahead(0);
   expect(await stored(`select skor::int from nilai where nis = '99'`)).toEqual([{ skor: 88 }]);
 });
+
+it('sends what waited under a deleted login by the new one of the same person, and by nobody else’s', async () => {
+  await school.db.pg.exec(`
+    insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '7', 'Tono'), ('A', '8', 'Toni');
+    insert into akun (username, id_sekolah, nama, role) values ('tono', 'A', 'Tono', 'guru'), ('kantor', 'A', 'Kantor', 'admin_tu')`);
+  const office = await school.as('kantor');
+  const makeLogin = async (username: string, p_nip_nik: string, nama: string) => {
+    const asked = { p_username: username, p_id_sekolah: 'A', p_nip_nik };
+    expect((await office.rpc('bebaskan_username', asked)).data).toBe(true);
+    await school.db.pg.exec(
+      `insert into akun (username, id_sekolah, nama, role) values ('${username}', 'A', '${nama}', 'guru')`,
+    );
+    clients[username] = await school.as(username);
+  };
+  clients.tono = await school.as('tono');
+  await signIn('tono');
+  const note = { id: crypto.randomUUID(), id_sekolah: 'A', kelas: 'X-1', teks: 'Bawa peta' };
+  await enqueueOfflineWrite({
+    module: 'akademik',
+    table: 'catatan_guru',
+    payload: [{ ...note, tanggal: '2026-08-05', username_guru: 'tono' }],
+  });
+  await school.db.pg.exec("delete from akun where username = 'tono'");
+  // His page was still open, and the school refused it.
+  queue()[0]!.retryCount = 5;
+  await makeLogin('toni', '8', 'Toni');
+  await signIn('toni');
+  await reconnect();
+  expect(queue()).toHaveLength(1);
+  await makeLogin('tono7', '7', 'Tono');
+  await signIn('tono7');
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored('select username_guru from catatan_guru')).toEqual([{ username_guru: 'tono7' }]);
+});

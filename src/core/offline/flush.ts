@@ -17,6 +17,7 @@ import {
   refuseTakenLesson,
   sentRows,
 } from './flushRules';
+import { takeUpFormerLogins } from './formerLogins';
 import { type AnyRow, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, type KeptRow, settled, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
@@ -108,6 +109,9 @@ async function sendDueItems(): Promise<boolean> {
   const now = Date.now();
   const onTheirWay: OfflineQueueItem[] = [];
   let hasNews = false;
+  await takeUpFormerLogins(owner, await readOfflineQueue()).catch(error =>
+    console.error('Login terdahulu belum diketahui:', error),
+  );
   const waiting = await readOfflineQueue();
   // What an item leaves to be done joins the end.
   for (const item of waiting) {

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Award, SmilePlus, Trophy } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { ifRecorded } from '@/core/lib/coverage';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -25,6 +26,7 @@ import {
   type RankingView,
   rankedClasses,
   rankedEntries,
+  recordsIn,
 } from './ranking';
 
 const VIEWS = [
@@ -67,6 +69,8 @@ export function PeringkatTab({ user, paradigm }: PeringkatTabProps) {
   const [opened, setOpened] = useState<ConductRankingEntry | null>(null);
   const list = listOf(paradigm, view);
   const { title, note, empty } = TEXTS[list];
+  const text =
+    list === 'pembinaan' && empty[1] ? ifRecorded(recordsIn(ranking.data ?? []), empty[1]) : empty[1];
   const classes = useMemo(() => rankedClasses(ranking.data ?? []), [ranking.data]);
   const entries = useMemo(
     () => rankedEntries(ranking.data ?? [], list, search, kelas),
@@ -103,7 +107,7 @@ export function PeringkatTab({ user, paradigm }: PeringkatTabProps) {
             <EmptyState
               icon={list === 'pembinaan' ? SmilePlus : Award}
               title={search || kelas !== ALL_CLASSES ? 'Tidak ada siswa yang cocok.' : empty[0]}
-              text={search || kelas !== ALL_CLASSES ? undefined : empty[1]}
+              text={search || kelas !== ALL_CLASSES ? undefined : text}
             />
           }
         >

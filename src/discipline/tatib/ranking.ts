@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { type Coverage, coverageOf, NO_RECORDS } from '@/core/lib/coverage';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { LATE_POINTS } from '../shared/points';
 import type { Paradigm } from './paradigm';
@@ -86,6 +87,10 @@ export function rankedEntries(
     )
     .sort((a, b) => b[by] - a[by]);
 }
+
+/** Whether the book is kept at all: while it is empty, nobody knows how the students do. */
+export const recordsIn = (entries: readonly ConductRankingEntry[]): Coverage =>
+  coverageOf({ recorded: entries.length, expected: 1, gap: () => NO_RECORDS });
 
 export const rankedClasses = (entries: readonly ConductRankingEntry[]): string[] =>
   uniqueSorted(

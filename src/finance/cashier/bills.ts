@@ -1,5 +1,5 @@
 import { settingNames } from '@/core/lib/classNames';
-import { isEnrolled } from '@/core/lib/students';
+import { isEnrolled, wasAtSchool } from '@/core/lib/students';
 import type { BillCategory } from '../bills/billCategories';
 import { isMonthlyFee, reaches, readTargetKelas, sameBill } from '../bills/billLevels';
 import { BILL_MONTHS, monthsBegun } from '../bills/billMonths';
@@ -123,11 +123,7 @@ const monthAt = (year: KodeTahunAjaran, index: number): string =>
   `20${index < 6 ? year.slice(0, 2) : year.slice(2)}-${String(((index + 6) % 12) + 1).padStart(2, '0')}`;
 
 /** Whether a student was at the school at any time between two months. */
-const wasThere = ({ masa }: Payer, first: string, last = first): boolean =>
-  masa.some(span => {
-    const [from, to] = span.split('/');
-    return from! <= last && first <= to!;
-  });
+const wasThere = ({ masa }: Payer, first: string, last = first): boolean => wasAtSchool(masa, first, last);
 
 /** Of a time when the student isn't there only what was paid all the same. */
 const within = (isThere: boolean, bill: Bill): Bill[] => {

@@ -56,9 +56,10 @@ it('counts a month by the days on which the class had lessons, Sundays left out'
   // Whoever was late at the gate on a day without lessons had none to attend.
   expect(rare).toMatchObject({ counts: { H: 1, T: 1 }, percent: 5 });
   expect(days).toHaveLength(31);
-  // Whoever came on the last days has missed none of those before.
-  const newcomer = { ...student([mark('2025-01-24', 'Hadir')]), tgl_masuk: '2025-01-24' };
-  expect(studentMonths([newcomer], days, pulled([one, newcomer]))[0]!.percent).toBe(100);
+  // Whoever was away, and is back for the last days, has missed none of those between.
+  const masa = ['0000-01-01/2024-12-20', '2025-01-24/9999-12-31'];
+  const returned = { ...student([mark('2025-01-24', 'Hadir')]), masa };
+  expect(studentMonths([returned], days, pulled([one, returned]))[0]!.percent).toBe(100);
 });
 
 it('makes a session of each day and subject, shows its first mark and tallies all', () => {

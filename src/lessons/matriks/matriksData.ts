@@ -5,14 +5,16 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, localDate, MONTHS, parseDay, WEEKDAYS } from '@/core/lib/dates';
-import { isAtSchool, type Stay } from '@/core/lib/students';
+import { wasAtSchool } from '@/core/lib/students';
 import { subjectNamer } from '@/core/lib/subjects';
 import { comparePlain } from '@/core/lib/text';
 
 /** A student of the homeroom class with all lessons of the period. */
-export interface MatrixStudent extends Stay {
+export interface MatrixStudent {
   nis: string | null;
   nama: string | null;
+  /** The times in which he was at the school; unset for one who was always there. */
+  masa?: readonly string[];
   rawAbsen: readonly { tanggal: string | null; status: string | null; mapel?: string | null }[];
   /** At most one record a day, where somebody has folded the day's lessons already. */
   dailyAbsen?: readonly { tanggal: string | null; status: string | null }[];
@@ -177,7 +179,7 @@ export function studentMonths(
     );
     const own = letters.filter(
       (letter, at) =>
-        isTaught(days[at]!, pull) && (letter !== '-' || isAtSchool(student, days[at]!.fullDateStr)),
+        isTaught(days[at]!, pull) && (letter !== '-' || wasAtSchool(student.masa, days[at]!.fullDateStr)),
     );
     const { H, T } = countLetters(own);
     const percent = own.length > 0 ? Math.round(((H + T) / own.length) * 100) : null;

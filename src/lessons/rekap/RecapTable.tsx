@@ -1,6 +1,7 @@
 import { SearchX } from 'lucide-react';
 import { useState } from 'react';
 import { ATTENDANCE_STATUSES } from '@/core/lib/attendance';
+import { sentence } from '@/core/lib/text';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
@@ -79,7 +80,7 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
       note={
         scope.mapel === ALL
           ? `Kehadiran dihitung per hari, dari ${scope.allowed ? `pelajaran ${scope.allowed.join(', ')}` : 'semua pelajaran'} hari itu. Nilai 0 tidak ikut rata-rata.`
-          : `Kehadiran dihitung per pelajaran ${scope.mapel}. Nilai 0 tidak ikut rata-rata.`
+          : `Kehadiran dihitung per pelajaran ${sentence(scope.mapel)} Nilai 0 tidak ikut rata-rata.`
       }
     >
       {isPhone && <div className="px-4 pb-3">{searchField}</div>}

@@ -51,6 +51,7 @@ test('the 2013 curriculum', () => {
     'Cukup memahami materi Fisika, perlu bimbingan mandiri berkelanjutan.',
   );
   expect(getDeskripsiK13(69.5, 'Fisika', true)).toBe('Perlu pendampingan intensif dalam praktik Fisika.');
+  expect(getDeskripsiK13(80, 'P.Kn.')).toBe('Memiliki penguasaan yang baik dalam memahami materi P.Kn.');
   expect([90, 89.9, 70, null].map(getPredikat)).toEqual(['A', 'B', 'C', 'D']);
 });
 

@@ -1,3 +1,4 @@
+import { sentence } from '@/core/lib/text';
 import {
   type Fase,
   faseOfTingkat,
@@ -133,16 +134,17 @@ export function getDeskripsiK13(
   keterampilan = false,
 ): string {
   const score = nilai || 0;
+  const last = sentence(mapel);
   if (keterampilan) {
-    if (score >= 90) return `Sangat terampil dalam mempraktikkan dan mendemonstrasikan materi ${mapel}.`;
-    if (score >= 80) return `Terampil dalam mempraktikkan materi ${mapel}.`;
+    if (score >= 90) return `Sangat terampil dalam mempraktikkan dan mendemonstrasikan materi ${last}`;
+    if (score >= 80) return `Terampil dalam mempraktikkan materi ${last}`;
     if (score >= 70) return `Cukup terampil dalam materi ${mapel}, perlu peningkatan latihan berkelanjutan.`;
-    return `Perlu pendampingan intensif dalam praktik ${mapel}.`;
+    return `Perlu pendampingan intensif dalam praktik ${last}`;
   }
-  if (score >= 90) return `Memiliki penguasaan yang sangat baik dalam memahami konsep materi ${mapel}.`;
-  if (score >= 80) return `Memiliki penguasaan yang baik dalam memahami materi ${mapel}.`;
+  if (score >= 90) return `Memiliki penguasaan yang sangat baik dalam memahami konsep materi ${last}`;
+  if (score >= 80) return `Memiliki penguasaan yang baik dalam memahami materi ${last}`;
   if (score >= 70) return `Cukup memahami materi ${mapel}, perlu bimbingan mandiri berkelanjutan.`;
-  return `Perlu bimbingan dan pendampingan intensif dalam materi ${mapel}.`;
+  return `Perlu bimbingan dan pendampingan intensif dalam materi ${last}`;
 }
 
 export function getPredikat(nilai: number | null | undefined): 'A' | 'B' | 'C' | 'D' {

@@ -2,6 +2,7 @@ import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
+import { kkmForSubject } from '@/grades/shared/kkm';
 import { dueSubjects } from '../shared/dueSubjects';
 import { sortMapelRapor } from '../shared/mapelRapor';
 import { meanOf } from './means';
@@ -92,10 +93,7 @@ export function buildLeger(rules: LegerRules, { scores, recaps, absences }: Lege
     pts.urutanMapel,
   ).map(({ mapel }) => mapel);
   const kkmByMapel = Object.fromEntries(
-    mapelList.map(mapel => {
-      const own = Number(kkmMap[mapel]);
-      return [mapel, own > 0 && Number.isFinite(own) ? own : kkmDefault];
-    }),
+    mapelList.map(mapel => [mapel, kkmForSubject(kkmMap, mapel) ?? kkmDefault]),
   );
 
   const rows = withRanks(

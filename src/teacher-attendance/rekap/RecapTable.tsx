@@ -53,7 +53,9 @@ export function Counters({ teacher, className, children }: CountersProps) {
   );
 }
 
-function percentTone(percent: number): string {
+function percentTone(teacher: TeacherRecap): string {
+  const percent = attendancePercent(teacher);
+  if (teacher.targetHari === 0) return 'text-muted';
   if (percent >= 80) return TEXT_TONE.good;
   return percent >= 50 ? TEXT_TONE.attention : TEXT_TONE.trouble;
 }
@@ -82,7 +84,9 @@ const columnsFor = (
     title: 'Guru',
     width: 275,
     sortBy: ({ nama }) => nama,
-    cell: ({ nama, username }) => <Person name={nama} note={`@${username}`} />,
+    cell: ({ nama, username, hasLogin }) => (
+      <Person name={nama} note={hasLogin ? `@${username}` : 'Tanpa akun'} />
+    ),
   },
   ...(mode === 'dinamis'
     ? [
@@ -130,7 +134,7 @@ const columnsFor = (
             <span
               className={cx(
                 'block font-semibold max-sm:mr-2 sm:font-normal sm:text-xs',
-                percentTone(attendancePercent(teacher)),
+                percentTone(teacher),
               )}
             >
               {attendancePercent(teacher)}% <span className="max-sm:hidden">Kehadiran</span>

@@ -8,10 +8,10 @@ import { recapPaper, slipPaper } from './recapPapers';
 import { recapFileName, recapSheet } from './recapWorkbook';
 
 const WEEK = ['Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat'];
-const recapFor = (mode: RecapMode) =>
+const recapFor = (mode: RecapMode, mulai?: string) =>
   buildRecap(
     {
-      accounts: [{ username: 'ani', nama: 'Ani <b> & Co', role: 'guru' }],
+      accounts: [{ username: 'ani', nama: 'Ani <b> & Co', role: 'guru', mulai }],
       timetable: WEEK.map(hari => ({ hari, username_guru: 'lain', nama_guru: null })),
       calendar: [{ tanggal: '2026-03-18', tanggal_akhir: null, nama: 'Hari Raya <Nyepi>', jenis: 'Libur' }],
       attendance: [
@@ -63,13 +63,19 @@ function linesOf(html: string): string[] {
 
 it('prints a slip with one line for each day but free weekends', () => {
   const recap = recapFor('tetap');
-  const lines = linesOf(slipPaper(recap, recap.teachers[0]!, stationery, '2026-03-17'));
+  const lines = linesOf(slipPaper(recap, recap.teachers[0]!, stationery));
   // 22 working days, one Saturday with a check-in, and the signatures.
   expect(lines).toHaveLength(24);
   expect(lines[0]).toBe('2Senin--Alpha');
   expect(lines[5]).toBe('7Sabtu06:50-Tepat');
   expect(lines).toContain('18Rabu--Hari Raya <Nyepi>');
   expect(lines).toContain('19Kamis---');
+  const late = recapFor('tetap', '2026-03-04');
+  expect(linesOf(slipPaper(late, late.teachers[0]!, stationery)).slice(0, 3)).toEqual([
+    '2Senin---',
+    '3Selasa---',
+    '4Rabu--Alpha',
+  ]);
 });
 
 it('prints names as they are written', () => {

@@ -116,19 +116,18 @@ export function recapPaper(
   return sheet({ heading, titles, lines, signatures, colour, padding: '5.5px 6px' });
 }
 
-/** What a slip says of a day without an entry; null for weekends, which it leaves out. */
+/** What a slip says of a day on which nobody was missed; null for weekends, which it leaves out. */
 function emptyStatus(
   day: string,
   { mode, hariKerja, liburLabelMap }: MonthRecap,
   { hariMengajar }: TeacherRecap,
-  today: string,
 ): string | null {
   const date = parseDay(day);
   if (isDayOff(date.getDay(), hariKerja)) return null;
   const holiday = liburLabelMap.get(day);
   if (holiday) return holiday;
   if (mode === 'dinamis' && !hariMengajar.includes(weekdayName(date))) return 'Tidak Ada Jadwal';
-  return day > today ? '-' : 'Alpha';
+  return '-';
 }
 
 function slipLine(day: string, entry: DayEntry | undefined, status: string, colour: string): string {
@@ -156,19 +155,14 @@ function slipSummary(teacher: TeacherRecap, { month, mode }: MonthRecap, colour:
 }
 
 /** The month of one teacher, day by day, on one sheet. */
-export function slipPaper(
-  recap: MonthRecap,
-  teacher: TeacherRecap,
-  { kop, colour }: Stationery,
-  today: string,
-): string {
+export function slipPaper(recap: MonthRecap, teacher: TeacherRecap, { kop, colour }: Stationery): string {
   const heading = generateMasterKopHtml(kop, {
     title: 'SLIP REKAPITULASI KEHADIRAN GURU',
     subtitle: `Periode: <b>${monthText(recap.month)}</b> &bull; Mode Absensi: <b>${MODE_LABELS[recap.mode]}</b>`,
   });
   const lines = daysOf(recap.month).flatMap(day => {
     const entry = teacher.dailyData.find(({ tanggal }) => tanggal === day);
-    const status = entry ? entry.status || '-' : emptyStatus(day, recap, teacher, today);
+    const status = entry ? entry.status || '-' : emptyStatus(day, recap, teacher);
     return status === null ? [] : [slipLine(day, entry, status, colour)];
   });
   const signatures = generateMasterSignatureHtml(

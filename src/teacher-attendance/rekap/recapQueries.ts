@@ -2,10 +2,10 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { dayKey } from '@/core/lib/dates';
 import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { readAttendanceSettings } from '../shared/attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
+import { recapTeachers } from './recapTeachers';
 
 /** In July the new timetable isn't made yet, and the school still keeps its Saturdays free. */
 async function newestWeekdays(id_sekolah: string): Promise<string[]> {
@@ -64,24 +64,18 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
         .order('id'),
     ),
     supabase.from('absensi_guru').select('tanggal').eq('id_sekolah', id_sekolah).order('tanggal').limit(1),
-    // Who began in this month or after it.
-    supabase
-      .from('pegawai')
-      .select('id,tanggal_masuk')
-      .eq('id_sekolah', id_sekolah)
-      .gt('tanggal_masuk', first)
-      .order('id'),
     supabaseFetchAll(
-      supabase.rpc('login_pegawai', { p_id_sekolah: id_sekolah }, READING).select('id,username'),
+      supabase
+        .from('pegawai')
+        .select('id,nama,jabatan_struktural,mata_pelajaran,status_aktif,tanggal_masuk')
+        .eq('id_sekolah', id_sekolah)
+        .order('id'),
     ),
+    supabaseFetchAll(supabase.rpc('login_pegawai', { p_id_sekolah: id_sekolah }, READING)),
   ]);
-  const username = new Map(rowsOf(logins).map(login => [login.id, login.username]));
-  const begun = new Map(
-    rowsOf(staff).map(({ id, tanggal_masuk }) => [username.get(id), dayKey(tanggal_masuk)]),
-  );
   // One list missing would turn holidays into absences: then there is no recap at all.
   return {
-    accounts: rowsOf(accounts).map(account => ({ ...account, mulai: begun.get(account.username) })),
+    accounts: recapTeachers(rowsOf(accounts), rowsOf(staff), rowsOf(logins)),
     timetable: rowsOf(timetable),
     weekdays: rowsOf(timetable).length > 0 ? undefined : await newestWeekdays(id_sekolah),
     calendar: rowsOf(calendar),

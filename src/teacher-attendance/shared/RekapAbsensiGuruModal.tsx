@@ -52,9 +52,9 @@ const exportRekapExcel = (recap: MonthRecap) =>
 const printRekapPdf = (recap: MonthRecap, stationery: Stationery, petugas: string) =>
   hybridPrintHtml(recapPaper(recap, stationery, petugas), `Rekap Kehadiran Guru ${monthText(recap.month)}`);
 
-const printSlipGuru = (recap: MonthRecap, teacher: TeacherRecap, stationery: Stationery, today: string) =>
+const printSlipGuru = (recap: MonthRecap, teacher: TeacherRecap, stationery: Stationery) =>
   hybridPrintHtml(
-    slipPaper(recap, teacher, stationery, today),
+    slipPaper(recap, teacher, stationery),
     `Slip Kehadiran ${teacher.nama} ${monthText(recap.month)}`,
   );
 
@@ -136,7 +136,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         <TeacherTimesheet
           teacher={teacher ?? null}
           mode={mode}
-          onPrint={stationery && (printed => void printSlipGuru(recap, printed, stationery, today))}
+          onPrint={stationery && (printed => void printSlipGuru(recap, printed, stationery))}
           onClose={() => setChosen(null)}
         />
       )}

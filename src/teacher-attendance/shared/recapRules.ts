@@ -30,15 +30,20 @@ export interface AttendanceRow {
   created_at: string;
 }
 
+export interface TeacherAccount {
+  /** The key of the staff record where there is no login. */
+  username: string;
+  nama: string | null;
+  role: string | null;
+  /** The first day on which he can be missed. */
+  mulai?: string | null;
+  /** Of whoever has no login now: the usernames of former ones. */
+  formerLogins?: readonly string[];
+}
+
 /** What the school has of one month. */
 export interface MonthRecords {
-  accounts: readonly {
-    username: string;
-    nama: string | null;
-    role: string | null;
-    /** The first day at work, if it lies in this month or after it. */
-    mulai?: string | null;
-  }[];
+  accounts: readonly TeacherAccount[];
   timetable: readonly TimetableRow[];
   /** The weekdays of the newest timetable, while the month has none. */
   weekdays?: readonly string[];
@@ -53,6 +58,7 @@ export type DayEntry = Pick<AttendanceRow, 'tanggal' | 'status' | 'jam_masuk' | 
 
 export interface TeacherRecap {
   username: string;
+  hasLogin: boolean;
   nama: string;
   hadirTepat: number;
   telat: number;
@@ -212,6 +218,7 @@ function recapOf(
   const hariMengajar = mode === 'dinamis' ? teachingDays(timetable) : [];
   const recap: TeacherRecap = {
     username: account.username,
+    hasLogin: !account.formerLogins,
     nama: account.nama || account.username,
     hadirTepat: 0,
     telat: 0,
@@ -270,7 +277,8 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
   const attendance = groupBy(records.attendance, row => recordKey({ ...row, nama: row.nama_guru }));
   const teachers = records.accounts
     .map(account => {
-      const keys = personKeys(account);
+      const formerly = account.formerLogins?.flatMap(username => personKeys({ username })) ?? [];
+      const keys = [...personKeys(account), ...formerly];
       const own = {
         timetable: keys.flatMap(key => timetable.get(key) ?? []),
         attendance: keys.flatMap(key => attendance.get(key) ?? []),
