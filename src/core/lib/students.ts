@@ -1,4 +1,3 @@
-import { dayKey } from './dates';
 import { plain } from './text';
 
 /** Stored status words of students who have left; a student with none of them is enrolled. */
@@ -19,19 +18,6 @@ export const ENROLLED_FILTER = `(${SISWA_LEAVING_STATUSES.map(status => `"${stat
 
 export const isEnrolled = (status: string | null | undefined): boolean =>
   !SISWA_LEAVING_STATUSES.some(leaving => leaving === status);
-
-/** When a student came and left, as the master book has it. */
-export interface Stay {
-  status?: string | null;
-  tgl_masuk?: string | null;
-  tgl_mutasi?: string | null;
-}
-
-/** Whether a student belonged to the school on a day: of a time before or after it nobody has missed anything. */
-export function isAtSchool({ status, tgl_masuk, tgl_mutasi }: Stay, day: string): boolean {
-  const last = isEnrolled(status) ? null : dayKey(tgl_mutasi);
-  return day >= (dayKey(tgl_masuk) ?? '') && (last === null || day <= last);
-}
 
 /**
  * Whether a student was at the school at any time between two days, or two months. The database tells his times, as
