@@ -4,7 +4,10 @@
 self.addEventListener('install', event => {
   event.addRoutes?.([
     { condition: { urlPattern: '/assets/*' }, source: 'fetch-event' },
-    ...['POST', 'PUT', 'PATCH', 'DELETE'].map(requestMethod => ({ condition: { requestMethod }, source: 'network' })),
+    ...['POST', 'PUT', 'PATCH', 'DELETE'].map(requestMethod => ({
+      condition: { requestMethod },
+      source: 'network',
+    })),
     { condition: { requestDestination: '' }, source: 'network' },
   ]);
 });
