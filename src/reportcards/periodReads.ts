@@ -5,7 +5,6 @@ import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import { subjectNamer } from '@/core/lib/subjects';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { type KehadiranRapor, knownAbsences } from '@/grades/shared/eraportUtils';
-import { periodMarks } from './countedMarks';
 
 /** What a class has in one semester. Every read is whole or throws: report cards, ranks and recaps hang on it. */
 export interface SchoolPeriod {
@@ -23,6 +22,9 @@ const asked = ({ idSekolah, tahunAjaran, semester }: SchoolPeriod) => ({
   p_semester: semester,
 });
 
+/** Subjects with the sum and the number of their scores, for each kind of evaluation. */
+type CountedPeriod = { mapel: Record<string, [macam: string, total: number | null, banyak: number][]> };
+
 /** What each student's scores come to, by NIS. */
 export async function readScores(
   period: SchoolPeriod,
@@ -36,9 +38,16 @@ export async function readScores(
   return new Map(
     students.map(student => [
       student.nis,
-      periodMarks(student.periode).flatMap(({ rows }) =>
-        rows.map(row => ({ ...row, mapel: named(row.mapel) })),
-      ),
+      (student.periode as CountedPeriod[])
+        .flatMap(({ mapel }) => Object.entries(mapel))
+        .flatMap(([mapel, counted]) =>
+          counted.map(([jenis, total, banyak]) => ({
+            mapel: named(mapel),
+            jenis,
+            skor: banyak > 0 && total !== null ? total / banyak : null,
+            banyak,
+          })),
+        ),
     ]),
   );
 }
