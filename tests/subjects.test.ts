@@ -37,7 +37,10 @@ vi.mock('@/core/backend/client', () => ({
 }));
 vi.mock('@/core/app/stores', () => ({ useOfflineStore: { getState: () => ({}) } }));
 vi.stubGlobal('navigator', { onLine: true });
-vi.stubGlobal('localStorage', { getItem: () => null });
+// The next year has begun: what is told of this one stays the same.
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => (key === 'TaviNelo_tahun_aktif' ? '2027/2028' : null),
+});
 
 const NAMES = ['PPKn', 'Pendidikan Pancasila', 'P.Kn.'];
 const CARD = '11111111-1111-4111-8111-111111111111';
@@ -88,6 +91,7 @@ beforeAll(async () => {
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel) values
       ('A', '2026/2027', 'Ganjil', 'Senin', 1, 'XI-1', 'PKn'), ('A', '2026/2027', 'Ganjil', 'Rabu', 1, 'XI-1', 'PPKn');
     insert into absensi (id_sekolah, nis, nama, kelas, mapel, tanggal, status, tahun_ajaran, semester) values
+      ('A', '01', 'Adi', 'XI-2', 'PPKn', '2026-08-03', 'Alpha', '2026/2027', 'Ganjil'),
       ('A', '01', 'Adi', 'XI-1', 'Pancasila', '${today}', 'Sakit', '2026/2027', 'Ganjil');
     insert into jurnal_akademik (id_sekolah, id_jurnal, tanggal, username_guru, mata_pelajaran, kelas, materi_kegiatan) values
       ('A', 'J1', '${today}', 'siti', 'PKn', 'XI-1', '[TOPIK] Sila');
@@ -226,10 +230,10 @@ it.each<[book: string, read: (mapel: string) => Promise<unknown>, expected: unkn
     async mapel => {
       const scope = { id_sekolah: 'A', kelas: 'XI-1', mapel, ...NOW, allowed: null, since: null };
       const [student] = await queryClient.fetchQuery(classRecap(scope));
-      return [student!.rataNilai, student!.counts.Sakit];
+      return [student!.rataNilai, student!.counts.Sakit, student!.counts.Alpha];
     },
-    // What only his former class was tested in stays out.
-    [86, 1],
+    // His days come along; what only the former class was tested in doesn't.
+    [86, 1, 1],
   ],
   [
     'a lesson’s attendance',
@@ -269,7 +273,7 @@ it.each<[book: string, read: (mapel: string) => Promise<unknown>, expected: unkn
       kelas: 'XI-1',
       wali_kelas: 'Sari',
       ringkasan_nilai: expect.objectContaining({ rata_rata: 78, jumlah_tugas: 3 }),
-      absensi: { hadir: 0, sakit: 1, izin: 0, alpha: 0 },
+      absensi: { hadir: 0, sakit: 1, izin: 0, alpha: 1 },
     }),
   ],
 ])('%s knows a subject under each of its names', async (_, read, expected) => {
