@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
-import { PeriodPurged } from '@/core/lib/schoolPeriods';
+import { classMembers, PeriodPurged } from '@/core/lib/schoolPeriods';
 import { subjectNamer } from '@/core/lib/subjects';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { type KehadiranRapor, knownAbsences } from '@/grades/shared/eraportUtils';
@@ -98,12 +98,17 @@ export async function readIsClosed({ idSekolah, tahunAjaran, semester }: SchoolP
   return rowsOf(await closed.not('ditutup_pada', 'is', null)).length > 0;
 }
 
-/** How students are called by now, by NIS: a list from which cards are made may be minutes old. */
-export async function readNames(idSekolah: string, nis: readonly string[]) {
+/**
+ * How students are called by now, and in which class they were in the period, by NIS: a list from which cards are made may be
+ * minutes old.
+ */
+export async function readMembers(
+  { idSekolah, tahunAjaran, semester }: SchoolPeriod,
+  nis: readonly string[],
+) {
+  const period = { tahun_ajaran: tahunAjaran, semester };
   const students = await inParts(nis, async some =>
-    rowsOf(
-      await supabase.from('siswa').select('nis,nama,nisn,kelas').eq('id_sekolah', idSekolah).in('nis', some),
-    ),
+    rowsOf(await classMembers(idSekolah, period).select('nis,nama,nisn,kelas').in('nis', some)),
   );
   return new Map(students.map(student => [student.nis, student]));
 }
