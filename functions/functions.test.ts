@@ -204,6 +204,11 @@ it('game-portal-token signs who the caller is', async () => {
   const { data } = await call('guru', 'game-portal-token', {});
   expect(readPlayer(String(data.token))).toMatchObject({ username: 'guru', role: 'guru' });
   expect(readPlayer(`x${data.token}`)).toBeNull();
+  await school.db.pg.exec(
+    `insert into akun (username, id_sekolah, nama, role, kelas) values ('004', 'A', 'Ani', 'siswa', '["IX-2"]')`,
+  );
+  const student = await call('004', 'game-portal-token', {});
+  expect(readPlayer(String(student.data.token))).toMatchObject({ username: '004', kelas: '["X-2"]' });
   vi.unstubAllEnvs();
   expect(readPlayer(String(data.token))).toBeNull();
   const [payload = '', signature] = String(data.token).split('.');
