@@ -1,5 +1,6 @@
 import { foldAttendanceDay, readAttendance } from '../src/core/lib/attendance.ts';
 import { dateVariants } from '../src/core/lib/dates.ts';
+import { subjectKey, subjectNamer } from '../src/core/lib/subjects.ts';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody.ts';
 import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
@@ -34,8 +35,10 @@ async function lessonsOf(tx: Transaction, school: string, kelas: string, day: st
     [school, kelas, dateVariants(day)],
   );
   const learned = new Map<string, Set<string>>();
-  for (const { mapel, materi } of rows) {
+  const named = subjectNamer();
+  for (const { materi, ...entry } of rows) {
     const { topik } = parseMateriKegiatan(materi);
+    const mapel = named(entry.mapel);
     if (/[\p{L}\p{N}]/u.test(topik)) learned.set(mapel, (learned.get(mapel) ?? new Set()).add(topik));
   }
   return [...learned].map(([mapel, topik]) => ({ mapel, topik: [...topik].join('; ') }));
@@ -43,13 +46,13 @@ async function lessonsOf(tx: Transaction, school: string, kelas: string, day: st
 
 interface Roll {
   nis: string;
-  /** The day's lessons, by subject in small letters. */
+  /** The day's lessons, by subject: journal and roll may name it differently. */
   absensi: Record<string, string | null> | null;
 }
 
 async function rollOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Roll[]> {
   const { rows } = await tx.query<Roll>(
-    `select s.nis, jsonb_object_agg(lower(btrim(coalesce(a.mapel, ''))), a.status) filter (where a.id is not null) as absensi
+    `select s.nis, jsonb_object_agg(coalesce(a.kunci_mapel, ''), a.status) filter (where a.id is not null) as absensi
      from public.siswa s
      left join public.absensi a on a.id_sekolah = s.id_sekolah and a.nis = s.nis and a.hari = $3
      where s.id_sekolah = $1 and s.kelas = $2 group by s.nis`,
@@ -61,7 +64,7 @@ async function rollOf(tx: Transaction, school: string, kelas: string, day: strin
 /** Whether a student was in a lesson; where its roll is missing, the rest of the day tells. */
 function wasThere({ absensi }: Roll, mapel: string): boolean {
   if (!absensi) return true;
-  const own = absensi[mapel.toLowerCase()];
+  const own = absensi[subjectKey(mapel)];
   const marks = own === undefined ? Object.values(absensi) : [own];
   return ['Hadir', 'Terlambat'].includes(foldAttendanceDay(marks.map(readAttendance)));
 }

@@ -118,11 +118,17 @@ describe('notify-ortu', () => {
     await school.db.pg.exec(
       "delete from layanan.notifikasi_keluar; update tugas_konfirmasi_ortu set is_confirmed = true where siswa_nis = '001'",
     );
-    const { data } = await teacher.functions.invoke('notify-ortu', {
-      body: { type: 'PENGINGAT_PR_MALAM', id_sekolah: 'A', tugas_id: id },
-    });
-    expect(data.message).toBe('Notifikasi dikirim ke 1 orang tua.');
+    const remind = async () => {
+      const body = { type: 'PENGINGAT_PR_MALAM', id_sekolah: 'A', tugas_id: id };
+      return (await teacher.functions.invoke('notify-ortu', { body })).data.message;
+    };
+    expect(await remind()).toBe('Notifikasi dikirim ke 1 orang tua.');
     expect(await outbox()).toMatchObject([{ nis: '002' }]);
+    const move = (kelas: string) =>
+      school.db.pg.exec(`update siswa set kelas = '${kelas}' where id_sekolah = 'A' and nis = '002'`);
+    await move('X-3');
+    expect(await remind()).toBe('Notifikasi dikirim ke 0 orang tua.');
+    await move('X-1');
   });
 });
 
@@ -199,6 +205,11 @@ it('game-portal-token signs who the caller is', async () => {
   const { data } = await call('guru', 'game-portal-token', {});
   expect(readPlayer(String(data.token))).toMatchObject({ username: 'guru', role: 'guru' });
   expect(readPlayer(`x${data.token}`)).toBeNull();
+  await school.db.pg.exec(
+    `insert into akun (username, id_sekolah, nama, role, kelas) values ('004', 'A', 'Ani', 'siswa', '["IX-2"]')`,
+  );
+  const student = await call('004', 'game-portal-token', {});
+  expect(readPlayer(String(student.data.token))).toMatchObject({ username: '004', kelas: '["X-2"]' });
   vi.unstubAllEnvs();
   expect(readPlayer(String(data.token))).toBeNull();
   const [payload = '', signature] = String(data.token).split('.');

@@ -33,8 +33,14 @@ export const gamePortalToken: ServerFunction = async call => {
   if (!secret) throw new Refused('Portal game belum tersedia di sekolah ini. Hubungi pengelola sistem.');
   const { rows } = await call.db.as(SERVICE, tx =>
     tx.query<GamePortalToken>(
-      `select a.username, a.nama, a.role, a.id_sekolah, a.kelas, a.mapel, a.wali_kelas as "waliKelas", c.tahun_ajaran, c.semester
-       from public.akun a left join public.config c using (id_sekolah) where a.username = $1`,
+      // A student's account keeps the class in which it was made.
+      `select a.username, a.nama, a.role, a.id_sekolah,
+         case when s.kelas <> '' then jsonb_build_array(s.kelas)::text else a.kelas end as kelas,
+         a.mapel, a.wali_kelas as "waliKelas", c.tahun_ajaran, c.semester
+       from public.akun a left join public.config c using (id_sekolah)
+       left join public.siswa s on akses.kata_peran(a.role) = '{siswa}' and s.id_sekolah = a.id_sekolah
+         and s.nis = layanan.nis_sekarang(a.id_sekolah, a.username)
+       where a.username = $1`,
       [username],
     ),
   );

@@ -243,9 +243,13 @@ interface ClassTask extends Homework {
 async function homework(tx: Transaction, school: string, id: string): Promise<ClassTask> {
   const { rows } = await tx.query<ClassTask>(
     `select id, judul, mapel, to_char(deadline at time zone 'Asia/Jakarta', 'YYYY-MM-DD HH24.MI') as batas,
-       array(select siswa_nis from public.tugas_konfirmasi_ortu where tugas_id = t.id and not is_confirmed) as belum_paraf,
-       array(select nis from public.siswa s where s.id_sekolah = t.id_sekolah and s.kelas = t.kelas_id) as semua
-     from public.tugas_pr t where id_sekolah = $1 and id::text = $2`,
+       -- Whoever has changed class since owes nothing there.
+       array(select siswa_nis from public.tugas_konfirmasi_ortu
+         where tugas_id = t.id and not is_confirmed and siswa_nis = any (kelas.nis)) as belum_paraf,
+       kelas.nis as semua
+     from public.tugas_pr t, lateral (
+       select array(select nis from public.siswa s where s.id_sekolah = t.id_sekolah and s.kelas = t.kelas_id) as nis) as kelas
+     where id_sekolah = $1 and id::text = $2`,
     [school, id],
   );
   if (!rows[0]) throw new Refused('Tugas tidak ditemukan.', 404);

@@ -1,7 +1,17 @@
-import { afterAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { loadRaporData } from '../src/reportcards/rapor/loadRaporData.ts';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 /** Children who change class, exchange places, come late or return: everybody who asks is told the same of a semester. */
+
+const session = vi.hoisted(() => ({ client: null as unknown }));
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return session.client;
+  },
+}));
+vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
+vi.stubGlobal('location', { origin: 'https://sekolah.id' });
 
 let school: TestBackend;
 const sql = (text: string) => school.db.pg.exec(text);
@@ -190,4 +200,14 @@ it('sets a mistaken day of leaving right, and takes none from an earlier leaving
   expect(await history()).toEqual([...before, '2026-04-01']);
   await sql("update siswa set tgl_mutasi = '2026-04-20' where nis = 'kembali'");
   expect(await history()).toEqual([...before, '2026-04-20']);
+});
+
+it('names class and teacher of its own semester on a card that is printed after everybody has moved up', async () => {
+  await on('2026-06-15', "update siswa set kelas = replace(kelas, 'X-', 'XI-')");
+  session.client = await school.as('kepsek');
+  const students = [{ nis: 'pindah', nama: 'Pindah', kelas: 'XI-2' }];
+  const user = { id_sekolah: 'A', nama: 'Siti', username: 'kepsek', role: 'kepsek' };
+  const period = { selectedTahun: '2025/2026', selectedSemester: 'Genap', kurikulum: 'MERDEKA' };
+  const { cards } = await loadRaporData({ ...period, students, user } as never);
+  expect([cards[0]!.student.kelas, cards[0]!.waliKelasNama]).toEqual(['X-2', 'Tono']);
 });

@@ -471,6 +471,23 @@ describe('students', () => {
     expect((await student.from('log_sistem').insert(line)).error?.code).toBe('42501');
   });
 
+  it('aren’t another child to whom their former number is given', async () => {
+    await school.db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas) values ('ASRAMA', '81', 'Ari', 'X-1');
+      insert into akun (username, id_sekolah, nama, role) values ('81', 'ASRAMA', 'Ari', 'siswa')`);
+    const [student, office] = [await school.as('81'), await school.as('kantor')];
+    const change = (p_lama: string, p_baru: string) =>
+      office.rpc('ganti_nis', { p_id_sekolah: 'ASRAMA', p_lama, p_baru });
+    const pupils = async () => (await student.from('v_siswa_ringkas').select('nis')).data?.length;
+    await change('81', '82');
+    await change('82', '81');
+    await change('81', '82');
+    expect(await pupils()).toBe(3);
+    const newcomer = { id_sekolah: 'ASRAMA', nis: '81', nama: 'Umi', kelas: 'X-1' };
+    expect((await office.from('siswa').insert(newcomer)).error).toBeNull();
+    expect(await pupils()).toBe(0);
+    await school.db.pg.exec("delete from siswa where nis in ('81', '82')");
+  });
+
   it('reach nothing any more once they have left, whatever their number is by then', async () => {
     const student = await school.as('71');
     const pupils = async () => (await student.from('v_siswa_ringkas').select('nis')).data?.length;

@@ -106,8 +106,8 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   const ranking = await queryClient.fetchQuery(snbpLive(id_sekolah, homeroom, nis, grading));
   const transcripts = await Promise.all(
     nis.map(async each => {
-      const { live, archive } = await queryClient.fetchQuery(studentHistory(id_sekolah, each));
-      return transcriptPeriods(live, archive, { kelas, ...grading });
+      const { live, archive } = await queryClient.fetchQuery(studentHistory(id_sekolah, each, grading));
+      return transcriptPeriods(live, archive, kelas);
     }),
   );
 

@@ -58,6 +58,11 @@ test('the discipline team refers a student; the counsellor finds the case, talks
   await expect(kasus).toHaveCount(1);
   await kasus.getByRole('button', { name: 'Rekam Medis' }).click();
   await expect(room.getByText('karena cemas')).toBeVisible();
+  await room.keyboard.press('Escape');
+  const paper = room.waitForEvent('popup');
+  await kasus.getByRole('button', { name: 'Cetak Laporan PDF' }).click();
+  // Her login isn't her staff number.
+  await expect((await paper).getByText(/^NIP\. \d+$/)).toHaveCount(2);
   // Nothing of it stays on the device.
   expect(await keptOnDevice(room)).not.toContain('Rujukan Tatib');
 });

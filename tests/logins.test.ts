@@ -57,7 +57,7 @@ beforeAll(async () => {
 afterAll(() => school.close());
 beforeEach(async () => {
   await school.db.pg.exec(`
-    truncate akun, pegawai, absensi_guru, absensi_devices, jadwal_master, tugas_pr, ljk_ujian, jurnal_akademik cascade;
+    truncate akun, pegawai, absensi_guru, absensi_devices, jadwal_master, tugas_pr, ljk_ujian, jurnal_akademik, jurnal_piket cascade;
     delete from auth.users; delete from siswa; delete from layanan.pemilik_username; delete from layanan.riwayat_wali;
     insert into akun (username, id_sekolah, nama, role) values
       ('kepsek', 'A', 'Kepala', 'kepala_sekolah, admin'), ('budi', 'A', 'Budi', 'guru'), ('kepsek_b', 'B', 'Kepala', 'admin');
@@ -69,6 +69,7 @@ beforeEach(async () => {
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel, username_guru, nama_guru) values
       ('A', '2026/2027', 'Ganjil', 'Senin', 1, 'X-1', 'Fisika', 'budi', 'Budi'),
       ('A', '2026/2027', 'Ganjil', 'Senin', 2, 'X-2', 'Fisika', 'budi', 'Budi');
+    insert into jurnal_piket (id_sekolah, tanggal, kelas, jam_ke, guru_inval) values ('A', '2026-09-16', 'X-3', 1, 'Budi');
     insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester, tanggal, username_guru, nama_guru) values
       ('A', '2025/2026', 'Genap', '2026-03-02', 'budi', 'Budi')`);
   await school.as('budi');
@@ -90,8 +91,8 @@ const makeLogin = (nip_nik: string, nama: string, username: string) =>
 /** What payroll pays somebody for. */
 async function paid(number: string) {
   client = office;
-  const { jam, izin } = presenceOf(await readPresence('A', '2026-09'))(await member(number));
-  return { jam, izin };
+  const { jam, izin, inval } = presenceOf(await readPresence('A', '2026-09'))(await member(number));
+  return { jam, izin, inval };
 }
 
 const run = <T>(query: { queryFn?: unknown }) => (query.queryFn as () => Promise<T>)();
@@ -129,6 +130,7 @@ async function found(number: string, username: string) {
 const ALL = {
   jam: 2,
   izin: 1,
+  inval: 1,
   totalHadir: 1,
   sakit: 1,
   lessons: 2,
@@ -140,6 +142,7 @@ const ALL = {
 const NOTHING = {
   jam: 0,
   izin: 0,
+  inval: 0,
   totalHadir: 0,
   sakit: 0,
   lessons: 0,
@@ -170,7 +173,7 @@ test.each([
   async (_, username, number, nama, meanwhile) => {
     expect(await found('101', 'budi')).toEqual(ALL);
     if (meanwhile !== reenter) await deleteAccount('A', 'budi');
-    expect(await paid('101')).toEqual({ jam: 2, izin: 1 });
+    expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
     await meanwhile?.();
     await makeLogin(number, nama, username);
     expect(await found(number, username)).toEqual(ALL);
@@ -236,7 +239,20 @@ test('an account that writes its owner’s name in another way counts for his pa
   await school.db.pg.exec(
     "update akun set nama = ' BUDI ' where username = 'budi'; update pegawai set username_akun = null",
   );
-  expect(await paid('101')).toEqual({ jam: 2, izin: 1 });
+  expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
+});
+
+test('lessons and substitutions that are known by a name alone stay with their teacher when it is corrected', async () => {
+  await school.db.pg.exec('update jadwal_master set username_guru = nama_guru');
+  await office.from('akun').update({ nama: 'Budi S.' }).eq('username', 'budi');
+  expect(await found('101', 'budi')).toEqual(ALL);
+  // Sari has no login.
+  await school.db.pg.exec(
+    `update jadwal_master set username_guru = null, nama_guru = 'Sari'; update jurnal_piket set guru_inval = 'Sari'`,
+  );
+  const sari = await member('102');
+  await updateStaffMember(sari, { ...staffDraft(sari), nama: 'Sari Dewi, S.Pd.' });
+  expect(await paid('102')).toEqual({ jam: 2, izin: 0, inval: 1 });
 });
 
 test('a homeroom teacher’s corrected name and number stand on the cards, those of a closed semester included', async () => {

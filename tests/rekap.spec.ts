@@ -253,5 +253,12 @@ test.describe('on a phone', () => {
     const score = ({ nama }: Student) => page.getByRole('textbox', { name: `${nama}, Nilai Akhir` });
     await expect(score(first)).toHaveValue('100');
     await expect(score(second)).toHaveValue('78');
+
+    // Where nobody has been graded, nobody is known to be safe.
+    await school.db.pg.query(`delete from nilai where ${HERE} and mapel = $1`, [MAPEL]);
+    await page.goto('/evaluasi');
+    await choose(page, 'Fokus Kelas', `Kelas ${KELAS}`);
+    await page.getByRole('button', { name: 'Mulai Deteksi' }).click();
+    await expect(page.getByText(`Belum ada nilai ${MAPEL}`)).toBeVisible();
   });
 });

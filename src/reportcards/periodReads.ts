@@ -1,11 +1,10 @@
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
-import { PeriodPurged } from '@/core/lib/schoolPeriods';
+import { classMembers, PeriodPurged } from '@/core/lib/schoolPeriods';
 import { subjectNamer } from '@/core/lib/subjects';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { type KehadiranRapor, knownAbsences } from '@/grades/shared/eraportUtils';
-import { periodMarks } from './countedMarks';
 
 /** What a class has in one semester. Every read is whole or throws: report cards, ranks and recaps hang on it. */
 export interface SchoolPeriod {
@@ -23,6 +22,9 @@ const asked = ({ idSekolah, tahunAjaran, semester }: SchoolPeriod) => ({
   p_semester: semester,
 });
 
+/** Subjects with the sum and the number of their scores, for each kind of evaluation. */
+type CountedPeriod = { mapel: Record<string, [macam: string, total: number | null, banyak: number][]> };
+
 /** What each student's scores come to, by NIS. */
 export async function readScores(
   period: SchoolPeriod,
@@ -36,9 +38,16 @@ export async function readScores(
   return new Map(
     students.map(student => [
       student.nis,
-      periodMarks(student.periode).flatMap(({ rows }) =>
-        rows.map(row => ({ ...row, mapel: named(row.mapel) })),
-      ),
+      (student.periode as CountedPeriod[])
+        .flatMap(({ mapel }) => Object.entries(mapel))
+        .flatMap(([mapel, counted]) =>
+          counted.map(([jenis, total, banyak]) => ({
+            mapel: named(mapel),
+            jenis,
+            skor: banyak > 0 && total !== null ? total / banyak : null,
+            banyak,
+          })),
+        ),
     ]),
   );
 }
@@ -89,12 +98,17 @@ export async function readIsClosed({ idSekolah, tahunAjaran, semester }: SchoolP
   return rowsOf(await closed.not('ditutup_pada', 'is', null)).length > 0;
 }
 
-/** How students are called by now, by NIS: a list from which cards are made may be minutes old. */
-export async function readNames(idSekolah: string, nis: readonly string[]) {
+/**
+ * How students are called by now, and in which class they were in the period, by NIS: a list from which cards are made may be
+ * minutes old.
+ */
+export async function readMembers(
+  { idSekolah, tahunAjaran, semester }: SchoolPeriod,
+  nis: readonly string[],
+) {
+  const period = { tahun_ajaran: tahunAjaran, semester };
   const students = await inParts(nis, async some =>
-    rowsOf(
-      await supabase.from('siswa').select('nis,nama,nisn,kelas').eq('id_sekolah', idSekolah).in('nis', some),
-    ),
+    rowsOf(await classMembers(idSekolah, period).select('nis,nama,nisn,kelas').in('nis', some)),
   );
   return new Map(students.map(student => [student.nis, student]));
 }

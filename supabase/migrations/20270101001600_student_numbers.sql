@@ -18,6 +18,22 @@ create table layanan.nis_lama (
   primary key (id_sekolah, lama)
 );
 
+-- A number that goes to another child takes no login along: its owner would sign in as that child. He needs one under his
+-- present number.
+create function layanan.lepas_login_bekas() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  with dihapus as (
+    delete from public.akun
+    where id_sekolah = old.id_sekolah and username = old.lama and akses.kata_peran(role) = '{siswa}'
+      and exists (select from public.siswa where id_sekolah = old.id_sekolah and nis = old.baru)
+    returning auth_id
+  )
+  delete from auth.users where id in (select auth_id from dihapus);
+  return null;
+end $$;
+create trigger lepas_login_bekas after delete on layanan.nis_lama for each row execute function layanan.lepas_login_bekas();
+
 create function layanan.nis_sekarang(p_id_sekolah text, p_nis text) returns text
 language sql stable set search_path = '' as $$
   select coalesce((select baru from layanan.nis_lama where id_sekolah = p_id_sekolah and lama = p_nis), p_nis)

@@ -210,3 +210,33 @@ end $$;
 -- By its name it comes before the trigger that notes who leads a class.
 create trigger bawa_catatan after insert or update of auth_id on akun
   for each row when (akses.kata_peran(new.role) <> '{siswa}') execute function layanan.bawa_catatan();
+
+-- Imported timetables and the duty journal may know somebody by the name alone. Once that is corrected they would be nobody's:
+-- no lessons on the teacher's page, and none in his pay. Where a colleague bears the old name, it is left to people.
+create function layanan.bawa_nama() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  lama constant text := lower(btrim(old.nama));
+  login constant text := coalesce(to_jsonb(new) ->> 'username', to_jsonb(new) ->> 'username_akun');
+  senama boolean;
+begin
+  execute format('select exists (select from %s where id_sekolah = $1 and lower(btrim(nama)) = $2 and nama <> $3)', tg_relid::regclass)
+    into senama using old.id_sekolah, lama, new.nama;
+  if senama then
+    return null;
+  end if;
+  update public.jadwal_master
+  set nama_guru = new.nama, username_guru = coalesce(login, case when username_guru <> '' then new.nama end)
+  where id_sekolah = old.id_sekolah and lower(btrim(nama_guru)) = lama
+    and coalesce(btrim(username_guru), '') in ('', btrim(nama_guru));
+  -- Substitutes are chosen from the staff register.
+  if tg_table_name = 'pegawai' then
+    update public.jurnal_piket set guru_inval = new.nama
+    where id_sekolah = old.id_sekolah and lower(btrim(guru_inval)) = lama;
+  end if;
+  return null;
+end $$;
+create trigger bawa_nama after update of nama on pegawai
+  for each row when (old.nama <> new.nama) execute function layanan.bawa_nama();
+create trigger bawa_nama after update of nama on akun
+  for each row when (old.nama <> new.nama and akses.kata_peran(new.role) <> '{siswa}') execute function layanan.bawa_nama();

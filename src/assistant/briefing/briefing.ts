@@ -61,6 +61,8 @@ export interface NeloFinanceSummary {
   burn_rate: number;
   total_piutang: number;
   piutang_siswa_count: number;
+  /** Whether a fee has been paid this year: a school that asks for none has no arrears either. */
+  spp: Coverage;
   top_kelas_piutang: { kelas: string; total: number; count: number } | null;
   pending_approval_count: number;
   total_tabungan: number;

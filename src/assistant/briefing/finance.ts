@@ -8,12 +8,16 @@ import { moodOf, told } from './wording';
 /** "Rp 1.25 M", "Rp 2.50 Jt", "Rp 750.000". */
 const briefingMoney = (value: number) => inRupiah(showShortAmount(value));
 
+const booked = ({ length }: FinanceData['tahun']) =>
+  coverageOf({ recorded: length, expected: 1, gap: () => NO_RECORDS });
+
 /** The figures of the finance pages: refused requests have never cost anything, waiting ones count. */
 function summarise({ tahun, hari, tunggakan, tabungan, menunggu }: FinanceData) {
   const year = analyse(tahun);
   const today = analyse(hari);
   const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
   const [top] = tunggakan;
+  const fees = tahun.filter(({ kategori }) => /^SPP\b/i.test(kategori ?? ''));
   const keuangan: NeloFinanceSummary = {
     total_kas_masuk: year.totalKasMasuk,
     total_kas_keluar: year.totalKasKeluar,
@@ -25,6 +29,7 @@ function summarise({ tahun, hari, tunggakan, tabungan, menunggu }: FinanceData) 
     burn_rate: year.totalKasMasuk > 0 ? (year.totalKasKeluar * 100) / year.totalKasMasuk : 0,
     total_piutang: sum(tunggakan.map(({ nominal }) => nominal)),
     piutang_siswa_count: sum(tunggakan.map(({ siswa }) => siswa)),
+    spp: booked(fees),
     top_kelas_piutang: top ? { kelas: top.kelas, total: top.nominal, count: top.siswa } : null,
     pending_approval_count: menunggu,
     total_tabungan: tabungan,
@@ -45,7 +50,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
   const burn = percent(burn_rate);
   const isSurplus = saldo_aktif >= 0;
   const isBooked = data.tahun.length > 0;
-  const books = coverageOf({ recorded: data.tahun.length, expected: 1, gap: () => NO_RECORDS });
+  const books = booked(data.tahun);
   const praise = (text: string) => ifRecorded(books, text);
 
   let statusMood = moodOf(false, books);
@@ -91,7 +96,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
         '📋 ARUS PENERIMAAN & RADAR PIUTANG SISWA',
         `• Akumulasi Penerimaan: ${briefingMoney(keuangan.total_kas_masuk)} telah terbukukan pada tahun buku ${year}`,
         `• Total Piutang Tertunda: ${arrears} kewajiban SPP belum diselesaikan oleh ${debtors} siswa`,
-        `• Prioritas Penagihan: ${top ? `Kelas ${top.kelas} mencatat tunggakan tertinggi (${briefingMoney(top.total)}). Penagihan intensif disarankan sebelum batas ujian semester.` : praise('Kepatuhan pembayaran siswa sangat baik tanpa akumulasi tunggakan signifikan.')}`,
+        `• Prioritas Penagihan: ${top ? `Kelas ${top.kelas} mencatat tunggakan tertinggi (${briefingMoney(top.total)}). Penagihan intensif disarankan sebelum batas ujian semester.` : ifRecorded(keuangan.spp, 'Kepatuhan pembayaran siswa sangat baik tanpa akumulasi tunggakan signifikan.')}`,
       ],
       [
         '🔍 PENGAWASAN BELANJA & KONTROL PAGU RAPBS',

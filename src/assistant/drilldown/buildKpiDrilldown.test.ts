@@ -81,6 +81,16 @@ test('counselling lists urgent cases whatever their state, and open ones whateve
   expect(urgent!.items).toMatchObject([{ title: 'A', tag: 'DARURAT' }]);
 });
 
+test.each([
+  ['Buku', 'Belum ada catatan'],
+  ['SPP (TA 2324)', 'Alhamdulillah, seluruh kewajiban pembayaran siswa tertib dan lunas.'],
+])('praises payers once they have paid a fee, not for "%s"', (kategori, said) => {
+  const line = { bulan: '2024-01', jenis_transaksi: 'MASUK', kategori, sumber_dana: 'Tunai' };
+  const tahun = [{ ...line, status_approval: 'CAIR', jumlah: 1, nominal: 9 }];
+  const [, , arrears] = details('admin_keuangan', { keuangan: { ...keuangan, tahun } });
+  expect(arrears).toMatchObject({ items: [], emptyMessage: said });
+});
+
 test('late arrivals and violations stand apart', () => {
   const [, late, violations] = details('waka_kesiswaan', {
     pelanggaran: [

@@ -1,4 +1,5 @@
 import { BookOpenCheck, Landmark, ShieldAlert, Users } from 'lucide-react';
+import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import { formatRupiah } from '@/finance/shared/keuanganUtils';
 import type { DrilldownCase, DrilldownContext } from './drilldown';
 import {
@@ -72,6 +73,11 @@ const school: DrilldownCase[] = [
   ],
 ];
 
+const noArrears = ({ metrik: { keuangan_summary: keuangan } }: DrilldownContext): string =>
+  keuangan
+    ? ifRecorded(keuangan.spp, 'Alhamdulillah, seluruh kewajiban pembayaran siswa tertib dan lunas.')
+    : NO_RECORDS;
+
 function arrearsLines({ metrik: { keuangan_summary: keuangan } }: DrilldownContext) {
   const top = keuangan?.top_kelas_piutang;
   if (!top) return [];
@@ -101,7 +107,7 @@ const finance: DrilldownCase[] = [
       color: 'amber',
       icon: Landmark,
       items: [...arrearsLines(context)],
-      emptyMessage: 'Alhamdulillah, seluruh kewajiban pembayaran siswa tertib dan lunas.',
+      emptyMessage: noArrears(context),
       actionButton: { label: 'Buka Radar Tunggakan', path: '/keuangan' },
     }),
   ],

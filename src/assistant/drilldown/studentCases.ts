@@ -91,8 +91,10 @@ export const COUNSELLING_CASES: readonly DrilldownCase[] = [
           tagColor: 'rose',
           detail: 'Prioritaskan pemanggilan persuasif dan koordinasi tertutup dengan wali kelas/orang tua.',
         })),
-      emptyMessage:
+      emptyMessage: ofStudents(
+        metrik,
         'Situasi aman & terkendali. Tidak ada kasus berurgensi tinggi ataupun situasi darurat hari ini.',
+      ),
       actionButton: TO_COUNSELLING,
     }),
   ],

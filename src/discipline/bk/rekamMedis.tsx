@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
-import { rowsOf } from '@/core/backend/paged';
+import { READING, rowsOf } from '@/core/backend/paged';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -79,7 +79,14 @@ function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: Coun
 /** Who signs: the staff member behind the counsellor's login, else the account. */
 async function signerOf(id_sekolah: string, username: string | null): Promise<Signer> {
   if (!username) return { nama: 'Guru BK Konselor', nip: '' };
-  const staff = supabase.from('pegawai').select('nama,nip_nik').match({ id_sekolah, nip_nik: username });
+  const logins = supabase.rpc('login_pegawai', { p_id_sekolah: id_sekolah }, READING);
+  // A corrected staff number may be a colleague's by now, and few logins are one.
+  const [login] = rowsOf(await logins.eq('username', username).select('id'));
+  const own = login ? { id: login.id } : { nip_nik: username };
+  const staff = supabase
+    .from('pegawai')
+    .select('nama,nip_nik')
+    .match({ id_sekolah, ...own });
   const [member] = rowsOf(await staff.limit(1));
   if (member) return { nama: member.nama?.trim() || username, nip: member.nip_nik ?? '' };
   const accounts = supabase.from('akun').select('nama').match({ id_sekolah, username });

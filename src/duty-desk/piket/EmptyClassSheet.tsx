@@ -11,12 +11,14 @@ interface EmptyClassSheetProps {
   lessons: readonly Lesson[];
   /** The period whose classes wait right now. */
   jam: number;
+  /** Its classes of which nobody can know yet. */
+  unchecked: number;
   onOpen: (slot: DaySlot) => void;
   onClose: () => void;
 }
 
 /** Just the rooms to visit, for whoever walks from one to the next; then what the day's other periods left open. */
-export function EmptyClassSheet({ lessons, jam, onOpen, onClose }: EmptyClassSheetProps) {
+export function EmptyClassSheet({ lessons, jam, unchecked, onOpen, onClose }: EmptyClassSheetProps) {
   const waiting = lessons.filter(({ slot }) => slot.jam_ke === jam);
   const others = lessons.filter(({ slot }) => slot.jam_ke !== jam);
   return (
@@ -37,6 +39,8 @@ export function EmptyClassSheet({ lessons, jam, onOpen, onClose }: EmptyClassShe
     >
       {waiting.length > 0 ? (
         <Rooms lessons={waiting} isNow onOpen={onOpen} />
+      ) : unchecked > 0 ? (
+        <EmptyState title={`${unchecked} kelas belum dicek pada jam ke-${jam}`} />
       ) : (
         <EmptyState
           icon={ShieldCheck}

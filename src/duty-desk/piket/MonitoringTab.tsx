@@ -177,6 +177,7 @@ function Board({
         <EmptyClassSheet
           lessons={empty}
           jam={current.jam}
+          unchecked={current.belumDicek}
           onOpen={slot => {
             setOpen(null);
             onJam(slot.jam_ke);

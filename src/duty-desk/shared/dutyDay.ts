@@ -1,6 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
@@ -52,11 +53,9 @@ export const personOf = ({ nama_guru, username_guru }: DaySlot) => ({
   nama: nama_guru,
 });
 
-const subjectOf = ({ mapel }: DaySlot) => plain(mapel);
-
 /** Same class, subject and teacher: periods of which one may run over into the other. */
 export const isSameLesson = (a: DaySlot, b: DaySlot): boolean =>
-  a.kelas === b.kelas && subjectOf(a) === subjectOf(b) && teacherOf(a) === teacherOf(b);
+  a.kelas === b.kelas && subjectKey(a.mapel) === subjectKey(b.mapel) && teacherOf(a) === teacherOf(b);
 
 /** The other periods of a slot's lesson, up to `reach` periods away. */
 export const getJamSambungan = (slots: readonly DaySlot[], slot: DaySlot, reach = 2): DaySlot[] =>

@@ -6,7 +6,6 @@ import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { followsStudent } from '@/lessons/shared/formerScores';
 import { classesIn, type LessonChoice } from '@/lessons/shared/lessonChoice';
 import { periodRoll } from '@/lessons/shared/periodRoll';
 import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
@@ -58,7 +57,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
   const brought = useQuery({
     ...broughtScores(scope, onRoll),
-    enabled: tab === 'kelas' && onRoll.length > 0 && followsStudent(period),
+    enabled: tab === 'kelas' && onRoll.length > 0,
   });
   const name = existing?.jenis ?? names.spelled(jenis);
   const stored = new Map([

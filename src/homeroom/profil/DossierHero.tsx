@@ -1,11 +1,12 @@
 import { MessageCircle, Phone } from 'lucide-react';
+import { ifRecorded } from '@/core/lib/coverage';
 import { parentPhone, readSex } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
-import { CARE_POINTS } from '../classData';
+import { CARE_POINTS, recordsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
@@ -18,8 +19,11 @@ function gradeWord({ rataNilai: mean, kkm }: RoomStudent): string {
   return mean > 0 ? 'Remedial' : 'Belum Ada';
 }
 
-const conductWord = (points: number) =>
-  points === 0 ? 'Disiplin' : points < CARE_POINTS ? 'Aman' : 'Perlu Binaan';
+function conductWord(student: RoomStudent): string {
+  const { poinPelanggaran: points } = student;
+  if (points === 0) return ifRecorded(recordsOf([student]), 'Disiplin');
+  return points < CARE_POINTS ? 'Aman' : 'Perlu Binaan';
+}
 
 interface DossierHeroProps {
   student: RoomStudent;
@@ -112,7 +116,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
               tone: poinPelanggaran > CARE_POINTS ? 'trouble' : undefined,
               note: (
                 <>
-                  {isPurged ? `${student.kasusCount} Kasus` : conductWord(poinPelanggaran)}
+                  {isPurged ? `${student.kasusCount} Kasus` : conductWord(student)}
                   <span className="block">
                     {!isPurged && `${counts.Terlambat}x Telat • `}
                     {counts.Alpha}x Alpha

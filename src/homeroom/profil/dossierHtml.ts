@@ -1,4 +1,5 @@
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
+import { ifRecorded } from '@/core/lib/coverage';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { signedAt } from '@/core/lib/letterhead';
@@ -7,7 +8,7 @@ import { parentPhone, sexWord } from '@/core/lib/students';
 import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS, signedPoints } from '@/discipline/shared/points';
-import { CARE_POINTS } from '../classData';
+import { CARE_POINTS, recordsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { dayOf, formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
@@ -63,7 +64,11 @@ function summary({ student, place }: DossierFacts): string {
   const presence = presenceOf(counts);
   // Whoever has made good is back at zero, with records below.
   const isSpotless = points === 0 && student.rawLanggar.length === 0;
-  const conduct = isSpotless ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
+  const conduct = isSpotless
+    ? ifRecorded(recordsOf([student]), 'Disiplin Sempurna')
+    : points < CARE_POINTS
+      ? 'Status Aman'
+      : 'Perlu Pembinaan';
   return `<div style="display:flex;gap:8px;margin-top:10px">
 ${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', place ? `${place} Siswa` : 'Belum ada nilai')}
 ${box(

@@ -135,6 +135,17 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
             </Card>
           }
           errorTitle="Gagal memindai data"
+          // A class that nobody has graded is not known to be safe.
+          isEmpty={({ grades }) => grades.length === 0}
+          empty={
+            <Card>
+              <EmptyState
+                icon={Radar}
+                title={`Belum ada nilai ${mapel}`}
+                text={`Kelas ${kelas} belum dinilai pada periode ini.`}
+              />
+            </Card>
+          }
         >
           {found => (
             <RemedialResult

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { subjectKey } from '@/core/lib/subjects';
-import { followsStudent, withFormerScores } from '../shared/formerScores';
+import { withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import type { Scan } from './remedialRows';
 import { pickWaliContact, type WaliContact } from './waliReminder';
@@ -35,8 +35,7 @@ export const remedialScan = (scope: ScanScope) =>
         supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),
       ]);
       const own = rowsOf(given);
-      if (own.length === 0 || students.length === 0 || !followsStudent(scope))
-        return { students, grades: own };
+      if (own.length === 0 || students.length === 0) return { students, grades: own };
       const nis = students.map(student => student.nis);
       const elsewhere = scores().neq('kelas', kelas).in('nis', nis);
       const former = rowsOf(await supabaseFetchAll(elsewhere.order('created_at').order('id')));

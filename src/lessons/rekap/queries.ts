@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
-import { followsStudent, withFormerScores } from '../shared/formerScores';
+import { withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import {
   ALL,
@@ -31,7 +31,7 @@ export interface RecapScope {
   since: string | null;
 }
 
-/** The rows of a table that a recap counts: the class's, or those of these students, whichever class they were in. */
+/** The rows of a table that a recap counts: the class's own, or those of these students, whichever class they were in. */
 function rowsIn<Query extends { eq: unknown }>(
   query: Query,
   scope: RecapScope,
@@ -59,28 +59,25 @@ const LESSON = 'id,nis,mapel,status,tanggal,created_at';
 
 type Roll = Promise<RecapStudent[]>;
 
-/** Whose days are counted; undefined where those of the class are. */
-const followed = async (scope: RecapScope, roll: Roll) =>
-  followsStudent(scope) ? (await roll).map(({ nis }) => nis) : undefined;
+const numbersIn = async (roll: Roll) => (await roll).map(({ nis }) => nis);
 
-const lessonsIn = (scope: RecapScope, students?: readonly string[]) =>
+/** Days follow a student into another class, as marks do. */
+const lessonsOf = (scope: RecapScope, students: readonly string[]) =>
   rowsIn(supabase.from('absensi').select(LESSON), scope, students).order('created_at').order('id');
 
 async function readLessons(scope: RecapScope, roll: Roll): Promise<Map<string, LessonRow[]>> {
-  const lessons = lessonsIn(scope, await followed(scope, roll));
-  const rows = rowsOf(await supabaseFetchAll(lessons));
+  const rows = rowsOf(await supabaseFetchAll(lessonsOf(scope, await numbersIn(roll))));
   return groupBy(rows, ({ nis }) => nis ?? '');
 }
 
 async function readDays(scope: RecapScope, roll: Roll): Promise<Map<string, NotedDays>> {
-  const { id_sekolah, kelas, tahun_ajaran, semester, allowed, since } = scope;
-  const students = await followed(scope, roll);
+  const { id_sekolah, tahun_ajaran, semester, allowed, since } = scope;
   const days = await supabase.rpc(
     'presensi_harian',
     {
       p_id_sekolah: id_sekolah,
       p_tahun_ajaran: tahun_ajaran,
-      ...(students ? { p_nis: students } : { p_kelas: kelas }),
+      p_nis: await numbersIn(roll),
       ...(semester !== ALL && { p_semester: semester }),
       ...(allowed && { p_mapel: allowed }),
       ...(since && { p_sejak: since }),
@@ -99,7 +96,7 @@ async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Pro
 
 async function readGrades(scope: RecapScope, roll: Roll): Promise<GradeRow[]> {
   const [own, students] = await Promise.all([readScores(scope), roll]);
-  if (own.length === 0 || students.length === 0 || !followsStudent(scope)) return own;
+  if (own.length === 0 || students.length === 0) return own;
   const nis = students.map(student => student.nis);
   return withFormerScores(own, await readScores(scope, nis));
 }
@@ -132,8 +129,8 @@ export const loadMatrixAttendance = (scope: RecapScope, bulan: string) =>
     queryKey: [...recapsOf(scope.id_sekolah), 'bulan', { ...scope, since: null }, bulan],
     staleTime: 0,
     queryFn: async () => {
-      const students = await followed(scope, readPeriodRoll(scope.id_sekolah, scope, scope.kelas));
-      const lessons = lessonsIn({ ...scope, since: null }, students).like('hari', `${bulan}-%`);
+      const students = await numbersIn(readPeriodRoll(scope.id_sekolah, scope, scope.kelas));
+      const lessons = lessonsOf({ ...scope, since: null }, students).like('hari', `${bulan}-%`);
       return rowsOf(await supabaseFetchAll(lessons));
     },
   });
@@ -143,9 +140,7 @@ export const firstLessons = (scope: RecapScope, nis: string, days: readonly stri
   queryOptions({
     queryKey: [...recapsOf(scope.id_sekolah), 'pelajaran', scope, nis, days],
     queryFn: async (): Promise<AttendanceEntry[]> => {
-      const lessons = lessonsIn(scope, followsStudent(scope) ? [nis] : undefined)
-        .eq('nis', nis)
-        .in('hari', days);
+      const lessons = lessonsOf(scope, [nis]).in('hari', days);
       return lessonEntries(rowsOf(await supabaseFetchAll(lessons)));
     },
   });

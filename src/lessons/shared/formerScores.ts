@@ -1,13 +1,5 @@
-import { getActiveTahunAjaran } from '@/core/lib/period';
 import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
-import { readSession } from '@/core/session/sessionRecord';
-
-/**
- * Scores and days follow a student into a new class within the running year; earlier ones belong to the class of that time.
- */
-export const followsStudent = ({ tahun_ajaran }: { tahun_ajaran: string }): boolean =>
-  tahun_ajaran === getActiveTahunAjaran(readSession());
 
 interface Score {
   mapel?: string | null;

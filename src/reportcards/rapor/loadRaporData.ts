@@ -20,7 +20,7 @@ import {
   readAbsences,
   readGradeBook,
   readIsClosed,
-  readNames,
+  readMembers,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
@@ -206,11 +206,11 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, names, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, members, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(period),
-    readNames(id_sekolah, nis),
+    readMembers(period, nis),
     readSettings(id_sekolah),
     readIsClosed(period),
     readGradeBook(period, nis),
@@ -226,10 +226,8 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
 
   const made = await Promise.all(
     students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
-      const now = names.get(listed.nis) ?? listed;
-      // The list of a past semester has its class; by now the student may be in another.
-      const kelas = (!isPast && now.kelas) || listed.kelas;
-      const student = { ...listed, ...now, kelas };
+      const student = { ...listed, ...members.get(listed.nis) };
+      const { kelas } = student;
       // By now the class may have another teacher.
       const archived = isPast ? archive.get(student.nis)?.wali_kelas : null;
       const teacher = people.teacherOf(kelas);

@@ -1,3 +1,4 @@
+import { canonicalMapelName } from '@/core/lib/subjects';
 import { compareNatural, plain } from '@/core/lib/text';
 import type { PtsConfig } from '../rules/ptsConfig';
 
@@ -51,7 +52,7 @@ const ORDER: readonly (readonly [order: number, name: RegExp])[] = [
 
 /** Where a subject stands on a report card. */
 export function getMapelOrder(mapel: string | null | undefined) {
-  const name = plain(mapel);
+  const name = plain(canonicalMapelName(mapel));
   const order = ORDER.find(([, fits]) => fits.test(name))?.[0] ?? 60;
   const group = Math.floor(order / 10);
   return { group, order, groupName: FAMILIES[group]! };

@@ -24,6 +24,8 @@ test.each([
   ['TIK Kelas 7', 'informatika'],
   ['Bimbingan Karier', null],
   ['B.Indonesia', 'bahasa_indonesia'],
+  ['P.Kn.', 'pendidikan_pancasila'],
+  ['MTK Tingkat Lanjut', 'matematika_tl'],
   ['Akuntansi Dasar', null],
   ['Komputer Akuntansi', null],
   ["Qur'an Hadits", 'quran_hadis'],

@@ -1,4 +1,4 @@
-import { canonicalMapelName } from '@/core/lib/subjects';
+import { canonicalMapelName, subjectKey } from '@/core/lib/subjects';
 import { type Fase, faseOfTingkat } from '../shared/jenjangRaporUtils';
 import { FASE_AGAMA } from './objectives/faseAgama';
 import { FASE_ILMU } from './objectives/faseIlmu';
@@ -67,7 +67,8 @@ const wordsOf = (mapel: string | null | undefined): string[] =>
 
 const KNOWN_NAMES = TP_BANK_FASE.map(({ key, label, aliases }) => {
   const names = [key, label, ...aliases].map(name => wordsOf(name).join(' '));
-  return { key, names, words: new Set(names.flatMap(name => name.split(' '))) };
+  const subjects = new Set([label, ...aliases].map(subjectKey));
+  return { key, names, subjects, words: new Set(names.flatMap(name => name.split(' '))) };
 });
 
 /** What a name may add without meaning another subject: for whom it is taught, and how much of it. */
@@ -81,7 +82,9 @@ const ADDED =
 export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | null {
   const words = wordsOf(canonicalMapelName(mapel));
   const name = words.join(' ');
-  const same = KNOWN_NAMES.find(({ names }) => names.includes(name));
+  const same =
+    KNOWN_NAMES.find(({ names }) => names.includes(name)) ??
+    KNOWN_NAMES.find(({ subjects }) => subjects.has(subjectKey(mapel)));
   if (same || !name) return same?.key ?? null;
   let found: { key: TpSubjectKey; length: number } | null = null;
   for (const { key, names, words: own } of KNOWN_NAMES) {

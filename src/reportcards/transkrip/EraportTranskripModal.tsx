@@ -50,12 +50,11 @@ export function EraportTranskripModal({
 }: EraportTranskripModalProps) {
   usePrintArea(AREA, A4);
   const { nis } = student;
-  const history = useQuery(studentHistory(user.id_sekolah, nis));
+  const asked = studentHistory(user.id_sekolah, nis, { kurikulum, bobotConfig });
+  const history = useQuery(asked);
   // The list in which the student was chosen may be older.
   const { nama, kelas } = { ...student, ...history.data?.student };
-  const periods = history.data
-    ? transcriptPeriods(history.data.live, history.data.archive, { kelas, kurikulum, bobotConfig })
-    : [];
+  const periods = history.data ? transcriptPeriods(history.data.live, history.data.archive, kelas) : [];
   const isSma = isUpperSecondary(user.nama_sekolah, kelas);
   const trend = trendOf(periods, isSma);
 
@@ -64,9 +63,7 @@ export function EraportTranskripModal({
     await loadChart();
     await new Promise(resolve => setTimeout(resolve, DRAWN_MS));
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
-    await hybridPrintElement(AREA, `Transkrip_${nama || 'Siswa'}`, false, [
-      studentHistory(user.id_sekolah, nis).queryKey,
-    ]);
+    await hybridPrintElement(AREA, `Transkrip_${nama || 'Siswa'}`, false, [asked.queryKey]);
   }
 
   return (

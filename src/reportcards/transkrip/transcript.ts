@@ -1,8 +1,7 @@
 import { gradeOfClass } from '@/core/lib/classNames';
 import { comparePlain } from '@/core/lib/text';
 import { isSmaSchoolName } from '@/core/session/roles';
-import type { ScoredRow } from '@/grades/shared/bobotUtils';
-import { computeNilaiAkhirMap } from '@/grades/shared/bobotUtils';
+import type { SemesterGrades } from '@/grades/shared/schoolGrades';
 import { showDecimals } from '@/ui/numbers';
 import { meanOf, roundTo } from '../rules/means';
 
@@ -17,13 +16,8 @@ export interface TranscriptPeriod {
   sumber: 'Aktif' | 'Arsip';
 }
 
-/** The grade book of one semester. */
-export interface LivePeriod {
-  tahun_ajaran: string | null;
-  semester: string | null;
-  kelas: string | null;
-  rows: readonly ScoredRow[];
-}
+/** The final grades of a semester that still stands in the grade book. */
+export type LivePeriod = Pick<SemesterGrades, 'tahun_ajaran' | 'semester' | 'kelas' | 'mapel'>;
 
 interface ArchivedPeriod {
   tahun_ajaran?: string | null;
@@ -72,14 +66,13 @@ function archived(archive: unknown): TranscriptPeriod[] {
 export function transcriptPeriods(
   live: readonly LivePeriod[],
   archive: unknown,
-  rules: { kelas: string | null; kurikulum: string; bobotConfig: unknown },
+  today: string | null | undefined,
 ): TranscriptPeriod[] {
   const periods = new Map(archived(archive).map(period => [period.name, period]));
-  for (const { tahun_ajaran, semester, kelas, rows } of live) {
+  for (const { tahun_ajaran, semester, kelas, mapel } of live) {
     if (!tahun_ajaran?.trim()) continue;
-    const grades = Object.values(computeNilaiAkhirMap(rows, rules.kurikulum, rules.bobotConfig));
-    if (grades.length === 0) continue;
-    const period = periodOf(tahun_ajaran, semester, kelas || rules.kelas || '-', {
+    const grades = Object.values(mapel);
+    const period = periodOf(tahun_ajaran, semester, kelas || today || '-', {
       rataRata: meanOf(grades, 2),
       mapelCount: grades.length,
       sumber: 'Aktif',

@@ -47,7 +47,6 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
   const config = useQuery(portalConfig(user));
   const detail = useQuery(studentDetail(user.id_sekolah, today.nis, period));
   const isPurged = useIsPurged(user.id_sekolah, period);
-  // Of an earlier term its own rows tell the class.
   const isRunning = isSameValue(activePeriod(user), period);
   const student = isRunning ? today : { ...today, kelas: detail.data?.kelas ?? today.kelas };
   const subjects = config.data?.subjects;

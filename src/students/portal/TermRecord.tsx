@@ -87,7 +87,6 @@ function showNoteDetail(note: StudentNote): void {
 export function TermRecord(props: TermRecordProps) {
   const { user, student, period, record, subjects, isReadOnly, isPurged, onArchive } = props;
   const { nilai, absensi, catatan } = record;
-  const kelas = record.kelas ?? student.kelas;
   const idSekolah = user.id_sekolah;
   const [form, setForm] = useState<'grade' | 'note' | null>(null);
   const average = averageOf(nilai);
@@ -142,7 +141,7 @@ export function TermRecord(props: TermRecordProps) {
               'w-10 text-right font-semibold text-lg tabular-nums',
               score === null
                 ? 'text-muted'
-                : score >= kkmForClass(kelas, user.kkm_map, grade.mapel)
+                : score >= kkmForClass(student.kelas, user.kkm_map, grade.mapel)
                   ? 'text-good'
                   : 'text-attention',
             )}

@@ -87,11 +87,12 @@ export const studentByNumber = (idSekolah: string, nis: string) =>
 
 async function loadStudentDetail(idSekolah: string, nis: string, period: AcademicPeriod) {
   const scope = { id_sekolah: idSekolah, nis, ...period };
-  const [nilai, absensi, catatan] = await Promise.all([
+  const [member, nilai, absensi, catatan] = await Promise.all([
+    classMembers(idSekolah, period).select('kelas').eq('nis', nis),
     supabaseFetchAll(
       supabase
         .from('nilai')
-        .select('id,kelas,mapel,jenis,skor,tanggal,nama_guru')
+        .select('id,mapel,jenis,skor,tanggal,nama_guru')
         .match(scope)
         .order('created_at', { ascending: false })
         .order('id'),
@@ -99,7 +100,7 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Academi
     supabaseFetchAll(
       supabase
         .from('absensi')
-        .select('id,kelas,mapel,status,tanggal,jam')
+        .select('id,mapel,status,tanggal,jam')
         .match(scope)
         .order('created_at', { ascending: false })
         .order('id'),
@@ -113,11 +114,10 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Academi
         .order('id'),
     ),
   ]);
-  const [marks, days] = [rowsOf(nilai), rowsOf(absensi)];
   return {
-    kelas: [...marks, ...days].find(row => row.kelas)?.kelas ?? null,
-    nilai: newestFirst(marks),
-    absensi: newestFirst(days),
+    kelas: rowsOf(member)[0]?.kelas ?? null,
+    nilai: newestFirst(rowsOf(nilai)),
+    absensi: newestFirst(rowsOf(absensi)),
     catatan: rowsOf(catatan),
   };
 }

@@ -50,8 +50,11 @@ test.each([
 ])(
   'somebody with the roles "%s" who teaches %j sees %i marks and %i lessons',
   (role, subjects, marks, lessons) => {
-    const seen = visibleTo({ nama: 'Siti R. S.Pd.', role, subjects }, DETAIL);
-    expect([seen.nilai.length, seen.absensi.length]).toEqual([marks, lessons]);
+    // Another degree since makes nobody else of her.
+    for (const nama of ['Siti R. S.Pd.', 'Siti R., M.Pd.']) {
+      const seen = visibleTo({ nama, role, subjects }, DETAIL);
+      expect([seen.nilai.length, seen.absensi.length]).toEqual([marks, lessons]);
+    }
   },
 );
 

@@ -3,7 +3,7 @@ import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
-import { plain } from '@/core/lib/text';
+import { normalizeNamaPegawai, plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Tone } from '@/ui/Badge';
 
@@ -16,7 +16,7 @@ export type StudentNote = Pick<
 >;
 
 export interface StudentDetailData {
-  /** The class in which the newest of these rows was entered. */
+  /** Where the student was in that term. */
   kelas: string | null;
   nilai: Grade[];
   absensi: Attendance[];
@@ -41,6 +41,10 @@ interface Viewer {
 
 const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
+/** A mark keeps its teacher's name of that day: degrees are added later. */
+const isSameTeacher = (one: string, other: string) =>
+  [folded, normalizeNamaPegawai].some(read => read(one) === read(other));
+
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (hasFullView(role)) return detail;
@@ -52,7 +56,7 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
   return {
     ...detail,
     nilai: detail.nilai.filter(({ nama_guru, mapel }) =>
-      nama_guru ? folded(nama_guru) === folded(nama) : matchesTeacherSubject(mapel),
+      nama_guru ? isSameTeacher(nama_guru, nama) : matchesTeacherSubject(mapel),
     ),
     absensi: detail.absensi.filter(({ mapel }) => {
       const name = plain(mapel);

@@ -17,7 +17,7 @@ import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { signedPoints } from '../../shared/points';
-import { type ClassRecapEntry, everyClass, fetchRekapKelas } from './classRecap';
+import { type ClassRecapEntry, classRecords, everyClass, fetchRekapKelas } from './classRecap';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
 
 const AREA = 'cetak-kelas-tatib';
@@ -42,6 +42,8 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   const kop = useLetterhead(id_sekolah);
   const period = activePeriod(user);
   const recap = useQuery({ ...fetchRekapKelas(id_sekolah, period, kelas ?? ''), enabled: kelas !== null });
+  const isClean = recap.data?.entries.length === 0;
+  const { data: records } = useQuery({ ...classRecords(id_sekolah, period, kelas ?? ''), enabled: isClean });
   const periods = useQuery(schoolPeriods(id_sekolah));
   // Records of closed semesters may be gone: then an empty list praises nobody.
   const isWhole = periods.data?.every(({ dibersihkan_pada }) => !dibersihkan_pada);
@@ -84,8 +86,13 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
             empty={
               recap.data?.members.length === 0 ? (
                 <EmptyState icon={Users} title={`Belum ada siswa di kelas ${kelas} pada semester ini.`} />
-              ) : isWhole ? (
+              ) : isWhole && records?.gap === null ? (
                 <EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />
+              ) : isWhole ? (
+                <EmptyState
+                  title={`Belum ada pelanggaran kelas ${kelas} yang tercatat.`}
+                  text={records?.gap}
+                />
               ) : (
                 <EmptyState
                   icon={Archive}

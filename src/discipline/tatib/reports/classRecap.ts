@@ -1,7 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
+import { quoted } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { sortedClasses } from '@/core/lib/classNames';
+import { coverageOf } from '@/core/lib/coverage';
 import { groupBy } from '@/core/lib/groupBy';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { burdenOf, isOffence } from '../../shared/points';
@@ -72,6 +74,27 @@ export const fetchRekapKelas = (id_sekolah: string, period: PeriodColumns, kelas
       const scope = { id_sekolah, nis: members.map(({ nis }) => nis) };
       const [late, conduct] = await Promise.all([readLate(scope), readConduct(scope)]);
       return { members, entries: recapOf(members, late, conduct) };
+    },
+  });
+
+/** Whether the class's attendance was taken for each student this semester: an empty list says nothing before that. */
+export const classRecords = (id_sekolah: string, period: PeriodColumns, kelas: string) =>
+  queryOptions({
+    queryKey: ['tatib_rekap_kelas', id_sekolah, period.tahun_ajaran, period.semester, kelas, 'tercatat'],
+    queryFn: async () => {
+      const asked = {
+        p_id_sekolah: id_sekolah,
+        p_tahun_ajaran: period.tahun_ajaran,
+        p_semester: period.semester,
+        p_kelas: [quoted(kelas)],
+      };
+      const [found] = rowsOf(await supabase.rpc('siswa_tercatat', asked, READING));
+      const { siswa: expected, dipresensi: recorded } = found!;
+      return coverageOf({
+        recorded,
+        expected,
+        gap: () => `${recorded} dari ${expected} siswa sudah dipresensi`,
+      });
     },
   });
 
