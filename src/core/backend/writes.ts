@@ -8,7 +8,7 @@ import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWrite
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
 import { isNetworkError } from './filters';
-import { changedRows, failureOf, rowsOf } from './paged';
+import { type BackendError, changedRows, failureOf, rowsOf } from './paged';
 import { queryClient } from './queryClient';
 
 type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
@@ -157,17 +157,19 @@ export async function updateRow<T extends TableName>(
 
 /**
  * Deletes one row, and only if it still says in `onlyIf` what its user saw: else it throws `ChangedMeanwhile`, and all that
- * is in sight is read again. One that is gone after a lost answer went by this very press.
+ * is in sight is read again. One that is gone after a lost answer went by this very press. `procedure` does it where other
+ * tables hold what goes along, and answers what it has deleted.
  */
 export async function deleteRow<T extends TableName>(
   table: T,
   key: Partial<StoredRow<T>>,
   onlyIf: Partial<StoredRow<T>>,
   gone = GONE,
+  procedure?: PromiseLike<{ data: unknown[]; error: null } | { data: null; error: BackendError }>,
 ): Promise<void> {
   const name = JSON.stringify([table, key]);
   const columns = Object.keys(key).join();
-  const reply = await whereStill(anyTable(table).delete().match(key), onlyIf).select(columns);
+  const reply = await (procedure ?? whereStill(anyTable(table).delete().match(key), onlyIf).select(columns));
   if (reply.error) {
     const failure = failureOf(reply, gone);
     if (isNetworkError(failure)) unanswered.set(name, {});
