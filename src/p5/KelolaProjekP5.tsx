@@ -1,8 +1,8 @@
 import { ClipboardCheck, FolderPlus, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { compareKelasOrder } from '@/core/lib/classNames';
-import { messageOf } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -54,7 +54,7 @@ async function confirmDeletion(idSekolah: string, { id, nama_projek }: P5Project
     await deleteProject(idSekolah, id, marks);
     dialogService.toast('Dihapus!', 'success', 'Projek P5 telah dihapus.');
   } catch (error) {
-    void dialogService.fire('Error', messageOf(error), 'error');
+    tellFailure(error, 'Error');
   }
 }
 

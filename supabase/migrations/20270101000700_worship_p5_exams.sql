@@ -161,7 +161,8 @@ begin
   -- Whoever enters a mark now waits.
   perform from public.p5_projek where id = p_id for update;
   if (select count(*) from public.p5_nilai where projek_id = p_id) <> p_nilai then
-    raise exception 'Nilai projek ini baru saja diubah oleh orang lain, jadi projek belum dihapus. Periksa nilainya, lalu ulangi bila masih perlu.';
+    raise exception 'Nilai projek ini baru saja diubah oleh orang lain, jadi projek belum dihapus. Periksa nilainya, lalu ulangi bila masih perlu.'
+      using hint = 'Baru Saja Diubah Orang Lain';
   end if;
   return query delete from public.p5_projek where id = p_id returning id;
 end $$;

@@ -220,7 +220,8 @@ begin
     select coalesce(sum(jumlah), 0) from public.inventaris_peminjaman
     where id_aset = p_id and layanan.sedang_dipinjam(status)
   ) then
-    raise exception 'Peminjaman barang ini baru saja diubah oleh orang lain, jadi barang belum dihapus. Periksa dulu, lalu ulangi bila masih perlu.';
+    raise exception 'Peminjaman barang ini baru saja diubah oleh orang lain, jadi barang belum dihapus. Periksa dulu, lalu ulangi bila masih perlu.'
+      using hint = 'Baru Saja Diubah Orang Lain';
   end if;
   return query delete from public.inventaris_aset as aset where id = p_id and to_jsonb(aset) @> p_terlihat returning id;
 end $$;

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
-import { isSameValue } from '../lib/changes';
+import { isSameValue, OVERTAKEN } from '../lib/changes';
 import { spokenDay } from '../lib/dates';
 import { randomUuid } from '../lib/uuid';
 import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWriter';
@@ -15,6 +15,8 @@ type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
 
 /** Somebody else was faster. `now` holds what the row says in the columns that the change was decided on. */
 export class ChangedMeanwhile extends Error {
+  readonly hint = OVERTAKEN;
+
   constructor(
     readonly now: Record<string, unknown>,
     left = 'perubahan Anda belum disimpan',
@@ -68,7 +70,7 @@ async function askToReplace(theirs: unknown[], stored: Map<string, unknown>): Pr
   );
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
-    title: 'Baru Saja Diubah Orang Lain',
+    title: OVERTAKEN,
     text: `Sejak Anda membukanya, isian yang sama sudah diubah${words.size > 0 ? ` menjadi ${[...words].join(', ')}` : ''}. Ganti dengan isian Anda?`,
     confirmButtonText: 'Ya, Ganti',
     showCancelButton: true,

@@ -1,5 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { tellFailure } from '@/core/app/tellFailure';
 import type { CatalogueAsset } from '../assets/assets';
 import { deleteAsset, lentUnits } from './mutations';
 
@@ -23,7 +23,7 @@ export async function askAndDelete(idSekolah: string, asset: CatalogueAsset): Pr
     dialogService.toast('Terhapus', 'success', 'Aset berhasil dihapus');
     return true;
   } catch (error) {
-    void dialogService.fire('Gagal', messageOf(error), 'error');
+    tellFailure(error);
     return false;
   }
 }
