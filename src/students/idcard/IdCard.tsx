@@ -3,7 +3,7 @@ import { FileImage, FileText, IdCard as IdCardIcon } from 'lucide-react';
 import { useState } from 'react';
 import { useChosen } from '@/core/backend/useChosen';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
-import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { drawnIn, hybridPrintElement } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
@@ -90,7 +90,8 @@ function CardMaker({ user }: { user: SessionUser }) {
     runExport({
       loading: 'Menyiapkan Gambar...',
       build: async () => (await import('./cardFiles')).cardPicture(AREA),
-      deliver: file => hybridDownloadBlob(file, `ID_Card_${isClass ? 'Kolektif' : person?.nama}.png`),
+      deliver: file =>
+        hybridDownloadBlob(file, `ID_Card_${isClass ? 'Kolektif' : person?.nama}.png`, drawnIn(AREA)),
       failure: { title: 'Error', text: 'Gagal mengunduh gambar. ' },
     });
 
@@ -98,7 +99,7 @@ function CardMaker({ user }: { user: SessionUser }) {
     runExport({
       loading: 'Menyiapkan PDF...',
       build: async showProgress => (await import('./cardFiles')).cardsPdf(AREA, format, showProgress),
-      deliver: pdf => hybridDownloadPdf(pdf, `ID_Card_${type}_${Date.now()}.pdf`),
+      deliver: pdf => hybridDownloadPdf(pdf, `ID_Card_${type}_${Date.now()}.pdf`, drawnIn(AREA)),
       failure: { title: 'Error', text: 'Gagal membuat PDF. ' },
     });
 
