@@ -27,6 +27,7 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { PersonField } from '@/ui/PersonField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { useAccent } from '@/ui/useAccent';
 import { CardBack, CardFront, CutFace } from './CardFaces';
 import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetails } from './cards';
@@ -128,6 +129,7 @@ function CardMaker({ user }: { user: SessionUser }) {
                 label="Pilih Kelas"
                 placeholder="-- Pilih Kelas --"
                 options={classes.data ?? []}
+                error={unreadChoices(classes)}
                 value={kelas}
                 onChange={setKelas}
                 hint={
