@@ -193,3 +193,25 @@ test('a parent’s QRIS payment is told wherever the cashier is, and leads to th
     .click();
   await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
 });
+
+test('a savings entry that is taken out is gone once, with its reason in the log', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await page.getByRole('button', { name: 'Tabungan Siswa' }).first().click();
+  await page.getByRole('button', { name: /^1 .*Rp/ }).click();
+  await page.getByRole('button', { name: 'Koreksi / Ubah Transaksi Ini' }).first().click();
+  await page.getByRole('button', { name: /^Batalkan \/ Hapus/ }).click();
+  await page.getByLabel(/^Alasan Pembatalan/).fill('Salah pilih nama siswa');
+  await page.getByRole('button', { name: 'Hapus & Batalkan Mutasi' }).click();
+  await expect(page.getByText('Transaksi Dibatalkan')).toBeVisible();
+  await expect
+    .poll(async () => {
+      const reasons = "select 1 from audit_log where details like '%Alasan: Salah pilih nama siswa'";
+      return (await school.db.pg.query(reasons)).rows.length;
+    })
+    .toBe(1);
+});

@@ -172,13 +172,13 @@ test.each([
   'a login made anew %s finds all that its owner has stored',
   async (_, username, number, nama, meanwhile) => {
     expect(await found('101', 'budi')).toEqual(ALL);
-    if (meanwhile !== reenter) await deleteAccount('A', 'budi');
+    if (meanwhile !== reenter) await deleteAccount('A', { username: 'budi' });
     expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
     await meanwhile?.();
     await makeLogin(number, nama, username);
     expect(await found(number, username)).toEqual(ALL);
     // Offices do it every month.
-    await deleteAccount('A', username);
+    await deleteAccount('A', { username });
     await makeLogin(number, nama, 'budi');
     expect(await found(number, 'budi')).toEqual(ALL);
   },
@@ -186,7 +186,7 @@ test.each([
 
 test('whoever had a login before a staff record finds all, too', async () => {
   await school.db.pg.exec("delete from pegawai where nip_nik = '101'");
-  await deleteAccount('A', 'budi');
+  await deleteAccount('A', { username: 'budi' });
   await addStaffMember('A', { ...NEW_MEMBER, nama: 'Budi, S.Pd.', nip_nik: '109' }, crypto.randomUUID());
   await makeLogin('109', 'Budi, S.Pd.', '109');
   expect(await found('109', '109')).toEqual(ALL);
@@ -205,7 +205,7 @@ test('the recap of teachers names who has no login, and misses nobody on days th
   // Monday 14 to Wednesday 30; nobody has checked in before.
   const whole = { Budi: [1, 13], Sari: [0, 0] };
   expect(await recap()).toEqual(whole);
-  await deleteAccount('A', 'budi');
+  await deleteAccount('A', { username: 'budi' });
   expect(await recap()).toEqual({ Budi: [1, 0], Sari: [0, 0] });
   await makeLogin('101', 'Budi', 'pak_budi');
   await makeLogin('102', 'Sari', 'sari');
@@ -216,7 +216,7 @@ test('the recap of teachers names who has no login, and misses nobody on days th
 
 test('a leaver’s username isn’t given to his successor, whose own begins empty', async () => {
   const refusal = 'Username budi menyimpan jadwal dan catatan milik Budi, jadi gunakan username lain.';
-  await deleteAccount('A', 'budi');
+  await deleteAccount('A', { username: 'budi' });
   await expect(makeLogin('102', 'Sari', 'budi')).rejects.toThrow(refusal);
   await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
   await deleteStaffPermanently(await member('101'));
@@ -230,7 +230,7 @@ test('a leaver’s username isn’t given to his successor, whose own begins emp
   await makeLogin('102', 'Sari', 'sari');
   expect(await found('102', 'sari')).toEqual(NOTHING);
   // Made by mistake and never used, a name is free.
-  await deleteAccount('A', 'sari');
+  await deleteAccount('A', { username: 'sari' });
   await addStaffMember('A', { ...NEW_MEMBER, nama: 'Sari Dewi', nip_nik: '103' }, crypto.randomUUID());
   await makeLogin('103', 'Sari Dewi', 'sari');
 });
@@ -279,6 +279,6 @@ test('a homeroom teacher’s corrected name and number stand on the cards, those
     update periode_sekolah set ditutup_pada = now() where tahun_ajaran = '2026/2027';
     update siswa set arsip_akademik = '{"2026-2027_Ganjil": {"kelas": "X-1", "wali_kelas": "Budi"}}'`);
   expect(await signer()).toEqual(corrected);
-  await deleteAccount('A', 'budi');
+  await deleteAccount('A', { username: 'budi' });
   expect(await signer()).toEqual(corrected);
 });

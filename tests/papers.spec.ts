@@ -190,3 +190,27 @@ test('transcripts and report cards take names and numbers from the school, not f
   await page.getByRole('button', { name: 'Cetak Dokumen Rapor' }).click();
   await expect.poll(() => printed(page)).toBe(1);
 });
+
+test('a child’s profile waits for news of the child, not of classmates', async ({ page, signIn, school }) => {
+  const move = (to: string, nama: string) =>
+    school.db.pg.query(`update siswa set alamat = $1 where ${SCHOOL} and nama = $2`, [to, nama]);
+  await page.addInitScript(() => localStorage.setItem('tavinelo_tour_walikelas_v4_walikelas', 'true'));
+  await signIn('walikelas');
+  await page.goto('/walikelas');
+  await page.getByText('Profil Siswa (360°)').click();
+  const print = page.getByRole('button', { name: 'Cetak Profil 1 Lembar' });
+  await expect(print).toBeVisible();
+  const { rows } = await school.db.pg.query<{ nama: string }>(
+    `select nama from siswa where ${SCHOOL} and status = 'Aktif'
+      and kelas = (select wali_kelas from akun where username = 'walikelas') order by nama`,
+  );
+  const [child, mate] = rows.map(({ nama }) => nama);
+  await expect(page.getByRole('combobox', { name: 'Pilih siswa' })).toContainText(child!);
+  await move('Jl. Baru 1', mate!);
+  const paper = page.waitForEvent('popup');
+  await print.click();
+  await expect((await paper).locator('body')).toContainText(child!);
+  await move('Jl. Baru 2', child!);
+  await print.click();
+  await isTold(page);
+});

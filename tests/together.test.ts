@@ -32,12 +32,12 @@ import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
 import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
-import { saveAsset } from '../src/inventory/katalog/mutations';
+import { deleteAsset, saveAsset } from '../src/inventory/katalog/mutations';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { FilledMeanwhile, saveScores } from '../src/lessons/scoreEdits';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
-import { saveProject } from '../src/p5/projects';
+import { deleteProject, saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
   fillEmpty,
@@ -805,12 +805,26 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
     "update jadwal_master set username_guru = 'lain' where id = 90",
     () => deleteSlot(timetable, { ...slot, jam_mulai: null, jam_selesai: null } as TimetableSlot),
   ],
+  [
+    'a project in which somebody enters marks',
+    `insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, kelas_target)
+      values ('${student.id}', 'A', '2026/2027', 'Ganjil', 'Pasar', '[]')`,
+    `insert into p5_nilai (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi, capaian)
+      values ('A', '2026/2027', 'Ganjil', '1', '${student.id}', 'kreatif', 'SB')`,
+    () => deleteProject('A', student.id, 0),
+  ],
+  [
+    'an asset that has just been lent',
+    `insert into inventaris_aset (id, id_sekolah, nama_barang, jumlah) values ('${student.id}', 'A', 'Bola', 3)`,
+    `insert into inventaris_peminjaman (id_sekolah, id_aset, jumlah, status) values ('A', '${student.id}', 1, 'dipinjam')`,
+    () => deleteAsset('A', { id: student.id, jumlah: 3, kondisi: null, nama_lokasi: null }, 0),
+  ],
 ])('%s is not deleted by whoever saw it as it was', async (_, stored, correction, remove) => {
-  await school.db.pg.exec(`delete from nilai; delete from rapbs; ${stored}; ${correction}`);
+  const clean = `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from p5_projek;
+    delete from inventaris_aset; delete from jadwal_master where id = 90`;
+  await school.db.pg.exec(`${clean}; ${stored}; ${correction}`);
   await expect(remove()).rejects.toThrow('baru saja diubah oleh orang lain');
   // As it was seen, it goes.
-  await school.db.pg.exec(
-    `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from jadwal_master where id = 90; ${stored}`,
-  );
+  await school.db.pg.exec(`${clean}; ${stored}`);
   await remove();
 });

@@ -1,8 +1,8 @@
 import { ClipboardCheck, FolderPlus, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { compareKelasOrder } from '@/core/lib/classNames';
-import { messageOf } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -12,7 +12,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Menu } from '@/ui/Menu';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { ProjectForm } from './ProjectForm';
-import { deleteProject } from './projects';
+import { countMarks, deleteProject } from './projects';
 import type { P5Period, P5Project } from './rules/capaian';
 import { P5_THEMES } from './rules/reference';
 import { Steps } from './Steps';
@@ -33,25 +33,28 @@ const GUIDE = [
 ] as const;
 
 async function confirmDeletion(idSekolah: string, { id, nama_projek }: P5Project): Promise<void> {
-  const { isConfirmed } = await dialogService.fire({
-    title: 'Hapus Projek P5?',
-    html: (
-      <>
-        Projek <b>{nama_projek}</b> dan semua nilai capaian yang tersimpan akan dihapus permanen.
-      </>
-    ),
-    icon: 'warning',
-    danger: true,
-    showCancelButton: true,
-    confirmButtonText: 'Ya, Hapus Permanen',
-    cancelButtonText: 'Batal',
-  });
-  if (!isConfirmed) return;
   try {
-    await deleteProject(idSekolah, id);
+    const marks = await countMarks(id);
+    const { isConfirmed } = await dialogService.fire({
+      title: 'Hapus Projek P5?',
+      html: (
+        <>
+          Projek <b>{nama_projek}</b> dan semua nilai capaian yang tersimpan akan dihapus permanen.
+          {marks > 0 && ` Saat ini ada ${marks} nilai.`}
+        </>
+      ),
+      icon: 'warning',
+      danger: true,
+      restsOn: [['p5_projek']],
+      showCancelButton: true,
+      confirmButtonText: 'Ya, Hapus Permanen',
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    await deleteProject(idSekolah, id, marks);
     dialogService.toast('Dihapus!', 'success', 'Projek P5 telah dihapus.');
   } catch (error) {
-    void dialogService.fire('Error', messageOf(error), 'error');
+    tellFailure(error, 'Error');
   }
 }
 

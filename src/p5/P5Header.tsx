@@ -5,10 +5,12 @@ import { SEMESTERS } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
 import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
+import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
+import { unreadChoices } from '@/ui/unreadChoices';
 import type { P5Period } from './rules/capaian';
 import { TEMPLATES, type Template } from './rules/templates';
 
@@ -18,7 +20,7 @@ const TEMPLATE_OPTIONS = (['dinas', 'kemenag'] as const).map(value => ({
 }));
 
 interface P5FiltersProps {
-  classes: { data?: readonly string[]; isLoading: boolean };
+  classes: Loadable<readonly string[]> & { isLoading: boolean };
   kelas: string;
   onClass: (kelas: string) => void;
   period: P5Period;
@@ -51,6 +53,7 @@ export function P5Filters({
         className="max-md:col-span-2"
         placeholder={classes.isLoading ? 'Memuat data...' : '-- Pilih Ruang Kelas --'}
         classes={classes.data ?? []}
+        error={unreadChoices(classes)}
         value={kelas || null}
         onChange={onClass}
       />

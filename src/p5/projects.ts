@@ -1,8 +1,8 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows, updateRow } from '@/core/backend/writes';
+import { deleteRow, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { P5Period, P5Project } from './rules/capaian';
 import { joinElements, joinLists, type ProjectDraft } from './rules/projectDraft';
@@ -48,10 +48,15 @@ async function changeProject(id_sekolah: string, draft: ProjectDraft, before: P5
   );
 }
 
-/** Its marks go with it. */
-export async function deleteProject(idSekolah: string, id: string): Promise<void> {
-  const gone = supabase.from('p5_projek').delete().eq('id', id).eq('id_sekolah', idSekolah).select('id');
-  changedRows(await gone, MISSING);
+/** How many marks go with a project. */
+export async function countMarks(projek_id: string): Promise<number> {
+  const marks = supabase.from('p5_nilai').select('nis', { count: 'exact', head: true });
+  return countOf(await marks.eq('projek_id', projek_id));
+}
+
+/** Its marks go with it, but only as many as its user was told of. */
+export async function deleteProject(id_sekolah: string, id: string, marks: number): Promise<void> {
+  const removal = supabase.rpc('hapus_projek_p5', { p_id: id, p_nilai: marks });
+  await deleteRow('p5_projek', { id, id_sekolah }, {}, MISSING, removal).finally(refresh);
   void logActivity('DELETE', 'Rapor P5', `Menghapus projek P5 ID ${id}`);
-  await refresh();
 }

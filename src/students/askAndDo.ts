@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
-import { messageOf } from '@/core/lib/text';
+import { tellFailure } from '@/core/app/tellFailure';
 
 /**
  * Asks, does it, and says what has become of it; true when it is done. `work` hears what was typed into the question, and
@@ -23,7 +23,7 @@ export async function askAndDo(
     dialogService.toast(done.title, 'success', typeof outcome === 'string' ? outcome : done.text);
     return true;
   } catch (error) {
-    void dialogService.fire('Error', messageOf(error), 'error');
+    tellFailure(error, 'Error');
     return false;
   }
 }

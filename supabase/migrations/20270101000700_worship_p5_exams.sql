@@ -195,6 +195,20 @@ create trigger gabung_p5_nilai before insert or update on p5_nilai
 select akses.pasang_hak('p5_nilai', baca => '{pendamping}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
 
+-- A project goes with its marks, and only with as many as its user was told of: colleagues may be entering more.
+create function hapus_projek_p5(p_id uuid, p_nilai integer) returns setof uuid
+language plpgsql set search_path = '' as $$
+begin
+  -- Whoever enters a mark now waits.
+  perform from public.p5_projek where id = p_id for update;
+  if (select count(*) from public.p5_nilai where projek_id = p_id) <> p_nilai then
+    raise exception 'Nilai projek ini baru saja diubah oleh orang lain, jadi projek belum dihapus. Periksa nilainya, lalu ulangi bila masih perlu.'
+      using hint = 'Baru Saja Diubah Orang Lain';
+  end if;
+  return query delete from public.p5_projek where id = p_id returning id;
+end $$;
+grant execute on function hapus_projek_p5(uuid, integer) to authenticated;
+
 create table ljk_ujian (
   -- An exam made offline keeps the id that is already printed on its sheets.
   id text primary key default gen_random_uuid()::text,

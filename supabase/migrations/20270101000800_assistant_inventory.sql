@@ -208,6 +208,25 @@ end $$;
 create trigger jaga_peminjaman before insert or update on inventaris_peminjaman
   for each row when (current_user = 'authenticated') execute function layanan.jaga_peminjaman();
 
+-- An asset goes only while it says what its keeper saw, and while as many units are out as he was told. Its loans stay.
+create function hapus_aset(p_id uuid, p_terlihat jsonb, p_dipinjam integer) returns setof uuid
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Whoever lends it or takes it back now waits.
+  perform akses.tuntut(id_sekolah, 'sarpras') from public.inventaris_aset where id = p_id for update;
+  perform akses.tuntut_tulis();
+  perform from public.inventaris_peminjaman where id_aset = p_id for update;
+  if p_dipinjam <> (
+    select coalesce(sum(jumlah), 0) from public.inventaris_peminjaman
+    where id_aset = p_id and layanan.sedang_dipinjam(status)
+  ) then
+    raise exception 'Peminjaman barang ini baru saja diubah oleh orang lain, jadi barang belum dihapus. Periksa dulu, lalu ulangi bila masih perlu.'
+      using hint = 'Baru Saja Diubah Orang Lain';
+  end if;
+  return query delete from public.inventaris_aset as aset where id = p_id and to_jsonb(aset) @> p_terlihat returning id;
+end $$;
+grant execute on function hapus_aset(uuid, jsonb, integer) to authenticated;
+
 -- What lists of loans show, without phone numbers and signatures. It runs with its owner's rights, past the policies of
 -- the loans, so it names the reachable schools itself, and nothing may ever be written through it.
 create view v_peminjaman_ringkas with (security_barrier) as

@@ -69,10 +69,12 @@ function Room({ user }: { user: SessionUser }) {
   return (
     <div className="flex gap-2 p-4">
       <Button onClick={() => setOpen(true)}>Matriks Mapel</Button>
-      <Button onClick={() => void handleCetakPresensi(user, students, { start: '', end: '' }, spokenDay)}>
+      <Button
+        onClick={() => void handleCetakPresensi(user, () => students, { start: '', end: '' }, spokenDay)}
+      >
         Laporan Presensi
       </Button>
-      <Button onClick={() => void handleCetakTatib(user, students.slice(0, 2), spokenDay)}>
+      <Button onClick={() => void handleCetakTatib(user, () => students.slice(0, 2), spokenDay)}>
         Laporan Tatib
       </Button>
       <MatriksModal isOpen={isOpen} onClose={() => setOpen(false)} user={user} siswaList={students} />

@@ -70,7 +70,7 @@ async function askAndToggle(user: SessionUser, account: Account): Promise<void> 
   );
 }
 
-async function askAndDelete(user: SessionUser, { username, role }: Account): Promise<void> {
+async function askAndDelete(user: SessionUser, { username, nama, role }: Account): Promise<void> {
   if (username === user.username) return refuse('Anda tidak dapat menghapus akun Anda sendiri!');
   if (isSuperAdmin(role))
     return refuse(
@@ -87,13 +87,14 @@ async function askAndDelete(user: SessionUser, { username, role }: Account): Pro
     ),
     icon: 'warning',
     danger: true,
+    restsOn: [],
     showCancelButton: true,
     confirmButtonText: 'Ya, Hapus Permanen',
     cancelButtonText: 'Batal',
   });
   if (!isConfirmed) return;
   const done = `Akun @${username} berhasil dihapus permanen.`;
-  await carryOut('Menghapus...', () => deleteAccount(user.id_sekolah, username), done);
+  await carryOut('Menghapus...', () => deleteAccount(user.id_sekolah, { username, nama, role }), done);
 }
 
 const actAs = (user: SessionUser, username: string) =>

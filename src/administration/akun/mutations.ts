@@ -1,8 +1,8 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { updateRow } from '@/core/backend/writes';
+import { deleteRow, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { createLogin, setPassword } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
@@ -125,9 +125,11 @@ export async function saveAccountRoles(
 }
 
 /** The staff record stays. So does the login, until a new account takes its name. */
-export async function deleteAccount(idSekolah: string, username: string): Promise<void> {
-  const removal = supabase.from('akun').delete().match({ username, id_sekolah: idSekolah });
-  changedRows(await removal.select('username'), GONE);
+export async function deleteAccount(
+  id_sekolah: string,
+  { username, ...shown }: Pick<Account, 'username'> & Partial<Pick<Account, 'nama' | 'role'>>,
+): Promise<void> {
+  await deleteRow('akun', { username, id_sekolah }, shown, GONE);
   void logActivity('DELETE', 'Kelola Akun', `Menghapus permanen akun @${username}`);
   refreshAccounts();
 }

@@ -16,6 +16,7 @@ import { TextField } from '@/ui/TextField';
 import { fillsSlot, issueLetter, type LetterDesk, previewLetter } from './issueLetter';
 import { type Letter, type LetterKind, type LetterPerson, letterFile, refusalOf } from './letterKinds';
 import { nextLetterNumber } from './letterNumber';
+import { Unanswered } from './mutations';
 import { findPeople, outgoingCount, readPerson } from './queries';
 
 interface LetterGeneratorProps {
@@ -62,7 +63,9 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
       await work(letter);
     } catch (error) {
       console.error('Surat gagal dibuat:', error);
-      void dialogService.fire('Error', 'Terjadi kesalahan saat memproses PDF.', 'error');
+      if (error instanceof Unanswered)
+        void dialogService.fire('Belum Pasti Tercatat', error.message, 'warning');
+      else void dialogService.fire('Error', 'Terjadi kesalahan saat memproses PDF.', 'error');
     } finally {
       setBusy(false);
     }

@@ -1,5 +1,6 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
+import { isNetworkError } from '@/core/backend/filters';
+import { changedRows, failureOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { bucketOf } from '@/core/backend/storage';
 import { changeSettings } from '@/core/backend/writes';
@@ -96,18 +97,27 @@ export async function readTemplateBytes({ data }: LetterTemplateRef): Promise<Ar
   return reply.arrayBuffer();
 }
 
+/** Nobody knows whether the letter has arrived. */
+export class Unanswered extends Error {
+  override message =
+    'Server tidak menjawab, jadi surat ini mungkin sudah tercatat. Ulangi langkah yang sama: surat ini tidak akan tercatat dua kali.';
+}
+
 /** Enters a letter; false when another one has its number, unless it says `nomor_sama`. */
 async function insertLetter(letter: RowOf<'surat'>): Promise<boolean> {
   const add = () => supabase.from('surat').insert(letter);
-  let { error } = await add();
+  let { error, status } = await add();
   const isNumberTaken = () => error?.code === '23505' && error.message.includes('surat_nomor');
   if (error?.code === '23505' && letter.id && !isNumberTaken()) {
     // An earlier try has arrived, and only its answer was lost; what it said may have been corrected since.
     await supabase.from('surat').delete().match({ id: letter.id, id_sekolah: letter.id_sekolah });
-    ({ error } = await add());
+    ({ error, status } = await add());
   }
   if (isNumberTaken()) return false;
-  if (error) throw new Error(error.message);
+  if (error) {
+    const failure = failureOf({ error, status });
+    throw isNetworkError(failure) ? new Unanswered() : failure;
+  }
   refreshRegister();
   return true;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../lib/text';
 import { dialogService } from './dialogService';
+import { tellFailure } from './tellFailure';
 
 /** Tells a failure in a dialog; resolves to whether the work was done. */
 async function attempt(work: () => Promise<unknown>, failure: (message: string) => string): Promise<boolean> {
@@ -8,7 +9,7 @@ async function attempt(work: () => Promise<unknown>, failure: (message: string) 
     await work();
     return true;
   } catch (error) {
-    void dialogService.fire('Gagal', failure(messageOf(error)), 'error');
+    tellFailure(error, 'Gagal', failure(messageOf(error)));
     return false;
   }
 }

@@ -3166,6 +3166,21 @@ export type Database = {
           kunci_mapel: SubjectKey;
         }[];
       };
+      hapus_aset: {
+        Args: {
+          p_id: string;
+          p_terlihat: Json;
+          p_dipinjam: number;
+        };
+        Returns: string[];
+      };
+      hapus_projek_p5: {
+        Args: {
+          p_id: string;
+          p_nilai: number;
+        };
+        Returns: string[];
+      };
       jumlah_nilai: {
         Args: {
           p_id_sekolah: string;

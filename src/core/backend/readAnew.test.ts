@@ -45,6 +45,8 @@ test.each<[string, change: object, found: string, restsOn?: RestsOn]>([
   ['news of the frame', { bell: 2 }, 'same'],
   ['another list behind a slip', { list: 'more' }, 'same', [['marks']]],
   ['another mark on a slip', { marks: new Map() }, 'changed', [['marks']]],
+  ['another list around a letter', { list: 'more' }, 'same', () => queryClient.getQueryData(['marks'])],
+  ['another mark in a letter', { marks: new Map() }, 'changed', () => queryClient.getQueryData(['marks'])],
   ['a stored file', { marks: new Map(), list: '' }, 'same', []],
   ['no line', { marks: '!Failed to fetch' }, 'offline'],
   ['a refusal', { marks: '!permission denied' }, 'failed'],

@@ -5,13 +5,16 @@ import { queryClient } from './queryClient';
 
 /** Whoever was just shown the newest presses once more, and needn't wait again. */
 const SECOND_PRESS_MS = 20_000;
+/** By then the screen shows what has just been read. */
+const DRAWN_MS = 50;
 let shown: { at: number; queries: readonly Query[] } | null = null;
 
 /**
- * The keys of what a paper or message rests on, where that isn't all that is in sight: the list behind a slip needn't be
- * read again for it, and a stored file rests on nothing.
+ * What a paper or message rests on, where that isn't all that is in sight:
+ * - the keys of its queries: the list behind a slip needn't be read again for it, and a stored file rests on nothing;
+ * - or what goes out, as `useNewest` has it: then others may have changed whatever else the screen shows.
  */
-export type RestsOn = readonly QueryKey[];
+export type RestsOn = readonly QueryKey[] | (() => unknown);
 
 export type ReadAnew = (restsOn?: RestsOn) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
 
@@ -34,12 +37,15 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  * - `failed`: the school has refused the question.
  */
 export const readAnew: ReadAnew = async restsOn => {
-  if (restsOn?.length === 0) return 'same';
+  if (typeof restsOn === 'object' && restsOn.length === 0) return 'same';
   if (!onlineManager.isOnline()) return 'offline';
   const cache = queryClient.getQueryCache();
-  const inSight = restsOn
-    ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
-    : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
+  const goesOut = typeof restsOn === 'function' ? restsOn : null;
+  const wanted = goesOut?.();
+  const inSight =
+    typeof restsOn === 'object'
+      ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
+      : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
   const last = shown;
   shown = null;
   // Another paper rests on other answers.
@@ -55,8 +61,11 @@ export const readAnew: ReadAnew = async restsOn => {
     ),
   );
   if (seen.some(({ query, before }) => !isSameValue(before, query.state.data))) {
-    shown = { at: Date.now(), queries: inSight };
-    return 'changed';
+    if (goesOut) await new Promise(done => setTimeout(done, DRAWN_MS));
+    if (!goesOut || !isSameValue(wanted, goesOut())) {
+      shown = { at: Date.now(), queries: inSight };
+      return 'changed';
+    }
   }
   if (!onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
   return failures.length > 0 ? 'failed' : 'same';

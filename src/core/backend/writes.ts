@@ -1,20 +1,22 @@
 import { useRef } from 'react';
 import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
-import { isSameValue } from '../lib/changes';
+import { isSameValue, OVERTAKEN } from '../lib/changes';
 import { spokenDay } from '../lib/dates';
 import { randomUuid } from '../lib/uuid';
 import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
 import { isNetworkError } from './filters';
-import { changedRows, failureOf, rowsOf } from './paged';
+import { type BackendError, changedRows, failureOf, rowsOf } from './paged';
 import { queryClient } from './queryClient';
 
 type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
 
 /** Somebody else was faster. `now` holds what the row says in the columns that the change was decided on. */
 export class ChangedMeanwhile extends Error {
+  readonly hint = OVERTAKEN;
+
   constructor(
     readonly now: Record<string, unknown>,
     left = 'perubahan Anda belum disimpan',
@@ -68,7 +70,7 @@ async function askToReplace(theirs: unknown[], stored: Map<string, unknown>): Pr
   );
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
-    title: 'Baru Saja Diubah Orang Lain',
+    title: OVERTAKEN,
     text: `Sejak Anda membukanya, isian yang sama sudah diubah${words.size > 0 ? ` menjadi ${[...words].join(', ')}` : ''}. Ganti dengan isian Anda?`,
     confirmButtonText: 'Ya, Ganti',
     showCancelButton: true,
@@ -157,17 +159,19 @@ export async function updateRow<T extends TableName>(
 
 /**
  * Deletes one row, and only if it still says in `onlyIf` what its user saw: else it throws `ChangedMeanwhile`, and all that
- * is in sight is read again. One that is gone after a lost answer went by this very press.
+ * is in sight is read again. One that is gone after a lost answer went by this very press. `procedure` does it where other
+ * tables hold what goes along, and answers what it has deleted.
  */
 export async function deleteRow<T extends TableName>(
   table: T,
   key: Partial<StoredRow<T>>,
   onlyIf: Partial<StoredRow<T>>,
   gone = GONE,
+  procedure?: PromiseLike<{ data: unknown[]; error: null } | { data: null; error: BackendError }>,
 ): Promise<void> {
   const name = JSON.stringify([table, key]);
   const columns = Object.keys(key).join();
-  const reply = await whereStill(anyTable(table).delete().match(key), onlyIf).select(columns);
+  const reply = await (procedure ?? whereStill(anyTable(table).delete().match(key), onlyIf).select(columns));
   if (reply.error) {
     const failure = failureOf(reply, gone);
     if (isNetworkError(failure)) unanswered.set(name, {});

@@ -116,12 +116,15 @@ export async function hybridPrintLater(late: LateDocument) {
   if (!isDone) into?.close();
 }
 
+/** For `restsOn`: what an element of the screen shows. */
+export const drawnIn = (id: string) => () => document.getElementById(id)?.outerHTML;
+
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
 export async function hybridPrintElement(
   id: string,
   title?: string,
   landscape = false,
-  restsOn?: RestsOn,
+  restsOn: RestsOn = drawnIn(id),
 ): Promise<void> {
   if (!(await isStillTrue(OLD_PAPER, restsOn))) return;
   const element = document.getElementById(id);

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '../app/dialogService';
+import type { RestsOn } from '../backend/readAnew';
 import { PAGE_MARGIN } from './paper';
 import { buildPrintFooter, printHead } from './printStyle';
 import { useFit } from './useFit';
@@ -16,6 +17,7 @@ interface Preview {
   printTitle: string;
   landscape?: boolean;
   width?: number;
+  restsOn?: RestsOn;
 }
 
 /** Shows a document whole and prints it once the user agrees. */
@@ -27,6 +29,7 @@ export async function previewThenPrint({
   printTitle,
   landscape = false,
   width = 1000,
+  restsOn,
 }: Preview) {
   const { isConfirmed } = await dialogService.fire({
     title,
@@ -44,7 +47,7 @@ export async function previewThenPrint({
   });
   if (!isConfirmed) return;
   const { hybridPrintHtml } = await import('./hybridPrint');
-  await hybridPrintHtml(html, printTitle, landscape);
+  await hybridPrintHtml(html, printTitle, landscape, true, { restsOn });
 }
 
 /** The document in a frame of its own, so that its styles and the page's leave each other alone, as wide as there is room. */

@@ -1,6 +1,9 @@
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** Titles what was refused because somebody else was faster. The database gives it as its hint. */
+export const OVERTAKEN = 'Baru Saja Diubah Orang Lain';
+
 /** What nobody has filled in is null in the database and an empty text in a field. */
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
 

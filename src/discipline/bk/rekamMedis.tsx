@@ -107,7 +107,7 @@ export async function printRekamMedis(kasus: CounsellingCase, student: string): 
     ]);
     const html = caseReportHtml({ kop, student, urgency: kasus.tingkat_urgensi, record, signer });
     dialogService.close();
-    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false);
+    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false, { restsOn: [] });
   } catch (error) {
     console.error(error);
     void dialogService.fire('Gagal', `Tidak dapat mencetak rekam medis. ${messageOf(error)}`, 'error');

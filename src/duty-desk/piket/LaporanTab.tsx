@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 
 import { useLetterhead } from '@/core/documents/useLetterhead';
@@ -49,6 +50,7 @@ export function LaporanTab({ user, today, now, day }: LaporanTabProps) {
 
 function Report({ source, now }: { source: ReportSource; now: Date }) {
   const [list, setList] = useState<ListType | null>(null);
+  const report = { ...source, restsOn: useNewest(source) };
   const empty = kelasKosongList(source.day.lessons, now);
   const out = source.permits.filter(({ status }) => status === 'Belum Kembali');
   return (
@@ -83,13 +85,13 @@ function Report({ source, now }: { source: ReportSource; now: Date }) {
           icon={Printer}
           title="Cetak PDF"
           text="Download Rekapan Fisik"
-          onClick={() => pilihFormatPdf(source)}
+          onClick={() => pilihFormatPdf(report)}
         />
         <OptionCard
           icon={MessageCircle}
           title="Kirim via WA"
           text="Bagikan ringkasan via WA"
-          onClick={() => pilihFormatWhatsApp(source)}
+          onClick={() => pilihFormatWhatsApp(report)}
         />
       </div>
       {list && (

@@ -121,8 +121,8 @@ function Bank({ owner }: { owner: Owner }) {
     }
   }
 
-  async function remove(kind: 'folder' | 'paket', id: string) {
-    const isFolder = kind === 'folder';
+  async function remove(id: string, listed?: Parameters<typeof bankSoalService.deleteBankSoal>[1]) {
+    const isFolder = !listed;
     const { isConfirmed } = await dialogService.fire({
       title: isFolder ? 'Hapus Folder?' : 'Hapus Bank Soal?',
       text: isFolder
@@ -135,8 +135,8 @@ function Bank({ owner }: { owner: Owner }) {
     });
     if (!isConfirmed) return;
     try {
-      if (isFolder) await bankSoalService.deleteFolder(owner, id);
-      else await bankSoalService.deleteBankSoal(owner, id);
+      if (listed) await bankSoalService.deleteBankSoal(owner, listed);
+      else await bankSoalService.deleteFolder(owner, id);
       void logActivity('DELETE', 'Bank Soal', `Menghapus ${isFolder ? 'folder ' : ''}bank soal ID ${id}`);
       await reload();
       if (!isFolder) dialogService.toast('Terhapus!', 'success', 'Bank soal berhasil dihapus.');
@@ -218,7 +218,7 @@ function Bank({ owner }: { owner: Owner }) {
                             label: 'Hapus',
                             icon: Trash2,
                             danger: true,
-                            onSelect: () => void remove('folder', id),
+                            onSelect: () => void remove(id),
                           },
                         ]}
                       />
@@ -227,7 +227,7 @@ function Bank({ owner }: { owner: Owner }) {
                 </ul>
               )}
               <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3" aria-label="Paket soal">
-                {packages.map(({ id, title, game_type }) => {
+                {packages.map(({ id, title, game_type, updated_at }) => {
                   const parts = splitTitle(title);
                   const editor = `/bank-soal/editor?id=${id}`;
                   return (
@@ -253,7 +253,7 @@ function Bank({ owner }: { owner: Owner }) {
                               label: 'Hapus',
                               icon: Trash2,
                               danger: true,
-                              onSelect: () => void remove('paket', id),
+                              onSelect: () => void remove(id, { id, updated_at }),
                             },
                           ]}
                         />

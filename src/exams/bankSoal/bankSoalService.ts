@@ -2,7 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { ChangedMeanwhile, storeRows, updateRow } from '@/core/backend/writes';
+import { ChangedMeanwhile, deleteRow, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { readContent } from './content';
 import { mergeContent } from './merge';
@@ -102,8 +102,9 @@ export const bankSoalService = {
     );
   },
 
-  async deleteBankSoal({ id_sekolah, id_guru }: Owner, id: string) {
-    const gone = supabase.from('game_bank_soal').delete().match({ id, id_sekolah, id_guru });
-    changedRows(await gone.select('id'), GONE);
-  },
+  /** Only as it was listed: another device may have added questions. */
+  deleteBankSoal: (
+    { id_sekolah, id_guru }: Owner,
+    { id, updated_at }: Pick<BankSoalPackage, 'id' | 'updated_at'>,
+  ) => deleteRow('game_bank_soal', { id, id_sekolah, id_guru }, { updated_at }, GONE),
 };

@@ -2,6 +2,7 @@ import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
 import { usePlace } from '@/core/app/usePlace';
+import { useNewest } from '@/core/backend/useNewest';
 import { todayWib } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -192,26 +193,26 @@ interface SummaryButtonProps {
 function SummaryButton({ user, day, data }: SummaryButtonProps) {
   const { totalSiswa, guruList, standing, absensiGuruGroups, isPurged } = data;
   const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
-  const isComplete = [totalSiswa, guruList, standing, absensiGuruGroups].every(
-    part => part.data !== undefined,
-  );
+  const figures = totalSiswa.data !== undefined &&
+    guruList.data &&
+    standing.data &&
+    absensiGuruGroups.data && {
+      day,
+      totalSiswa: totalSiswa.data,
+      rataSekolah: isPurged ? '-' : standing.data.rataSekolah,
+      totalGuru: guruList.data.length,
+      totalAnomali: isGraded ? standing.data.totalAnomali : '-',
+      groups: absensiGuruGroups.data,
+    };
+  const newest = useNewest(figures);
   return (
     <Button
       variant="light"
       icon={FileDown}
       // Three things share a phone's row.
       className="max-sm:px-2 max-sm:[&>svg]:hidden"
-      disabled={!isComplete}
-      onClick={() =>
-        downloadExecutiveSummary(user, {
-          day,
-          totalSiswa: totalSiswa.data!,
-          rataSekolah: isPurged ? '-' : standing.data!.rataSekolah,
-          totalGuru: guruList.data!.length,
-          totalAnomali: isGraded ? standing.data!.totalAnomali : '-',
-          groups: absensiGuruGroups.data!,
-        })
-      }
+      disabled={!figures}
+      onClick={() => figures && void downloadExecutiveSummary(user, figures, newest)}
     >
       <span>
         <span className="max-sm:hidden">Download </span>

@@ -1,5 +1,6 @@
 import { Clock, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
@@ -48,6 +49,8 @@ export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: Warni
 
 function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day' | 'isToday'>) {
   const { absensiGuruGroups, standing, siswaAlpha, libur, isPurged, records } = data;
+  const absent = siswaAlpha.data?.length ?? 0;
+  const newest = useNewest(absent);
   const parts = [
     { query: absensiGuruGroups, name: 'Presensi guru' },
     { query: standing, name: 'Nilai siswa' },
@@ -57,7 +60,6 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
   const isLoading = parts.some(({ query }) => !query.data && !query.isError && !query.isPaused);
   const missing = libur.data ? 0 : (absensiGuruGroups.data?.belumAbsen.length ?? 0);
   const anomalies = isPurged ? 0 : (standing.data?.totalAnomali ?? 0);
-  const absent = siswaAlpha.data?.length ?? 0;
 
   const isQuiet = standing.data && anomalies === 0 && failed.length === 0 && !isLoading;
   if (isQuiet && !isPurged && records?.gap === null)
@@ -104,7 +106,7 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
           {absent > 0 && (
             <Detector
               kind="Kehadiran"
-              action={<Button onClick={() => void sendWhatsApp(message)}>Broadcast WA</Button>}
+              action={<Button onClick={() => void sendWhatsApp(message, null, newest)}>Broadcast WA</Button>}
             >
               Tercatat <b>{absent} siswa</b> Alpha hari ini
             </Detector>

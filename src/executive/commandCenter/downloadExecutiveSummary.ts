@@ -1,3 +1,4 @@
+import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
@@ -5,7 +6,11 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import type { SummaryFigures } from './executiveSummary';
 
 /** One sheet with the figures as they stand on the screen. */
-export const downloadExecutiveSummary = (user: SessionUser, figures: SummaryFigures): Promise<boolean> =>
+export const downloadExecutiveSummary = (
+  user: SessionUser,
+  figures: SummaryFigures,
+  restsOn: RestsOn,
+): Promise<boolean> =>
   runExport({
     loading: 'Menyiapkan Laporan...',
     build: async () => {
@@ -15,6 +20,6 @@ export const downloadExecutiveSummary = (user: SessionUser, figures: SummaryFigu
       ]);
       return executiveSummary(figures, kop, user.nama_sekolah);
     },
-    deliver: pdf => hybridDownloadPdf(pdf, `Executive_Summary_${figures.day}.pdf`),
+    deliver: pdf => hybridDownloadPdf(pdf, `Executive_Summary_${figures.day}.pdf`, restsOn),
     failure: { title: 'Error', text: 'Gagal membuat laporan PDF. ' },
   });

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, FileText, MessageCircle, Printer } from 'lucide-react';
 import { useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -28,8 +29,12 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
   const letterhead = useFinanceLetterhead(idSekolah);
   const school = useSession()?.nama_sekolah ?? '';
 
+  const newest = useNewest(slips.data);
+  /** Colleagues may be at work on other slips. */
+  const asListed = (id: string) => () => newest()?.find(slip => slip.id === id);
+
   async function send(slip: Payslip) {
-    if (!(await sendWhatsApp(payslipText(slip, school)))) return;
+    if (!(await sendWhatsApp(payslipText(slip, school), null, asListed(slip.id)))) return;
     // Whoever gets the slip has been paid. If the mark fails, the slip stays as it was and can be sent again.
     if (slip.detail.status === 'Approved') markPaid.mutate(slip);
   }
@@ -116,7 +121,9 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
           )}
         </AsyncView>
       </div>
-      {printed && letterhead && <SlipGajiPrint letterhead={letterhead} slip={printed} />}
+      {printed && letterhead && (
+        <SlipGajiPrint letterhead={letterhead} slip={printed} restsOn={asListed(printed.id)} />
+      )}
     </Card>
   );
 }

@@ -1,4 +1,5 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
@@ -11,21 +12,23 @@ interface SlipGajiPrintProps {
   letterhead: FinanceLetterhead;
   /** Printed as soon as it is drawn; a new object prints again. */
   slip: Payslip;
+  restsOn: RestsOn;
 }
 
 type Line = [name: string, amount: number | undefined];
 
 /** The payslip on paper; the screen never shows it. */
-export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
+export function SlipGajiPrint({ letterhead, slip, restsOn }: SlipGajiPrintProps) {
   const paper = useRef<HTMLDivElement>(null);
   const { detail, periode } = slip;
   const { kehadiran, pendapatan, potongan } = detail;
 
-  useEffect(() => {
-    const title = `Slip_Gaji_${slip.detail.nama_guru.replace(/\s+/g, '_')}`;
+  const print = useEffectEvent(async (title: string) => {
     const html = paper.current!.innerHTML;
-    void import('@/core/documents/hybridPrint').then(({ hybridPrintHtml }) => hybridPrintHtml(html, title));
-  }, [slip]);
+    const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
+    await hybridPrintHtml(html, title, false, true, { restsOn });
+  });
+  useEffect(() => void print(`Slip_Gaji_${slip.detail.nama_guru.replace(/\s+/g, '_')}`), [slip]);
 
   const fixed: Line[] = [
     ['Potongan Wajib', potongan?.potongan_wajib],

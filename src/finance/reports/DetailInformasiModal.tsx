@@ -1,4 +1,5 @@
 import { FileText, Printer, Send } from 'lucide-react';
+import { useNewest } from '@/core/backend/useNewest';
 import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
@@ -22,9 +23,10 @@ interface DetailInformasiModalProps {
 export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
   const letterhead = useFinanceLetterhead(idSekolah);
   const kop = letterhead && schoolKop(letterhead);
+  const newest = useNewest(record);
 
   const handleKirimWaDetail = () =>
-    letterhead && void sendWhatsApp(detailMessage(record, letterhead.namaSekolah));
+    letterhead && void sendWhatsApp(detailMessage(record, letterhead.namaSekolah), null, newest);
   const handleUnduhPdfDetail = () =>
     kop &&
     exportPdf(
@@ -33,11 +35,14 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
         pdf: await (await import('./detailPaper')).detailPdf(record, kop),
         name: `Dokumen_${record.type}_${Date.now()}.pdf`,
       }),
-      ({ file, name }) => void hybridDownloadPdf(file, name),
+      ({ file, name }) => void hybridDownloadPdf(file, name, newest),
     );
   // At once: browsers block a window that opens long after the tap.
   const handleCetakDetail = () =>
-    kop && void hybridPrintHtml(detailHtml(record, kop), `Detail_Laporan_${record.type}`);
+    kop &&
+    void hybridPrintHtml(detailHtml(record, kop), `Detail_Laporan_${record.type}`, false, true, {
+      restsOn: newest,
+    });
 
   return (
     <Panel

@@ -62,7 +62,7 @@ export function ClassGrades({ book, imports, care, terms, isTourOpen, onTour }: 
         hint={
           <>
             Target Kelas <b className="text-ink">{scope.kelas || '-'}</b> · Populasi{' '}
-            <b className="text-ink tabular-nums">{roll.data?.length ?? 0} Siswa</b>
+            <b className="text-ink tabular-nums">{roll.data?.length ?? '–'} Siswa</b>
           </>
         }
       />

@@ -91,7 +91,7 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
               key: 'cocok',
               label: 'Siswa Cocok & Terisi',
               value: matchedStudents.length,
-              note: `/ ${book.roll.data?.length ?? 0} siswa`,
+              note: `/ ${book.roll.data?.length ?? '–'} siswa`,
             },
             { key: 'rata', label: 'Rata-rata Nilai', value: showNumber(sheet.avgScore) },
             {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { messageOf } from '@/core/lib/text';
 import { showNumber } from '@/ui/numbers';
 import { deleteNilaiRowsByIds, NameTaken, renameNilaiRowsByIds } from '../shared/gradeRows';
@@ -33,7 +34,7 @@ export function useEvaluationCare(book: GradeBook) {
       return true;
     } catch (error) {
       if (error instanceof NameTaken) tellTaken();
-      else void dialogService.fire('Gagal', messageOf(error) || failure, 'error');
+      else tellFailure(error, 'Gagal', messageOf(error) || failure);
       return false;
     } finally {
       setBusy(false);

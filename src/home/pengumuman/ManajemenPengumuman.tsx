@@ -1,9 +1,9 @@
 import { Megaphone, Paperclip, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { clockWithColon, formatShortDate } from '@/core/lib/dates';
 import { isSafeUrl } from '@/core/lib/html';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -87,7 +87,7 @@ async function askAndDelete(announcement: Announcement): Promise<void> {
     await deleteAnnouncement(announcement);
     dialogService.fire('Terhapus!', 'Data berhasil dihapus.', 'success');
   } catch (error) {
-    dialogService.fire('Gagal', messageOf(error), 'error');
+    tellFailure(error);
   }
 }
 

@@ -1,5 +1,6 @@
 import { Grid3x3, Printer, X } from 'lucide-react';
 import { lazy, Suspense, useMemo, useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { ATTENDANCE_STATUSES, ATTENDANCE_TONES, attendanceLetter } from '@/core/lib/attendance';
 import { Button } from '@/ui/Button';
@@ -35,7 +36,8 @@ export function AttendancePanel({ room }: { room: Room }) {
   const [range, setRange] = useState(ALL_DAYS);
   const [isMatrixOpen, setMatrixOpen] = useState(false);
   const students = useMemo(() => countedIn(room.students, range), [room.students, range]);
-  const print = (some: CountedStudent[]) =>
+  const newest = useNewest(students);
+  const print = (some = newest) =>
     printWhole(room, async () => {
       const { handleCetakPresensi } = await import('@/lessons/shared/PrintUtils');
       await handleCetakPresensi(room.teacher, some, range, day => formatDateIndo(day), branding);
@@ -62,7 +64,7 @@ export function AttendancePanel({ room }: { room: Room }) {
         </Button>
         <Button
           icon={Printer}
-          onClick={() => void print(students)}
+          onClick={() => void print()}
           className="max-sm:flex-1 sm:order-last sm:ml-auto"
         >
           Cetak PDF
@@ -103,7 +105,11 @@ export function AttendancePanel({ room }: { room: Room }) {
                 phone: 'hide',
                 cell: student => (
                   // The student's own sheet, to be signed.
-                  <Button size="sm" icon={Printer} onClick={() => void print([student])}>
+                  <Button
+                    size="sm"
+                    icon={Printer}
+                    onClick={() => void print(() => newest().filter(({ nis }) => nis === student.nis))}
+                  >
                     Validasi
                   </Button>
                 ),

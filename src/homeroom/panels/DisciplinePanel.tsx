@@ -1,5 +1,6 @@
 import { Printer, ReceiptText } from 'lucide-react';
 import { useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { ifRecorded } from '@/core/lib/coverage';
 import { Badge } from '@/ui/Badge';
@@ -25,9 +26,10 @@ export function DisciplinePanel({ room }: { room: Room }) {
   const isPhone = useIsPhone();
   const [shownHistory, showConductHistory] = useState<RoomStudent | null>(null);
   const listed = withCases(room);
+  const newest = useNewest(listed);
   const print = async () => {
     const { handleCetakTatib } = await import('@/lessons/shared/PrintUtils');
-    await handleCetakTatib(room.teacher, listed, day => formatDateIndo(day), branding);
+    await handleCetakTatib(room.teacher, newest, day => formatDateIndo(day), branding);
   };
   return (
     <Card

@@ -1,6 +1,7 @@
 import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
 import { useChosen } from '@/core/backend/useChosen';
+import { useNewest } from '@/core/backend/useNewest';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
@@ -79,10 +80,12 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const { nama, wa_ortu, no_telp, no_hp } = row ?? student;
   const family = { ...student, nama, wa_ortu, no_telp, no_hp };
   const contact = () => void handleContactWhatsApp(family, kelas, teacher, restsOn);
+  const facts = { student, place, kelas, teacher, period };
+  const newest = useNewest(facts);
   const print = () =>
     printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier({ student, place, kelas, teacher, period });
+      await handlePrintDossier(facts, newest);
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {

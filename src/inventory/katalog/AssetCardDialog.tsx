@@ -61,12 +61,7 @@ export function AssetCardDialog({ aset: opened, user, onClose }: AssetCardDialog
       note={aset.kode_inventaris}
       footer={
         isInventoryManager(user) && (
-          <Button
-            variant="primary"
-            icon={Wrench}
-            disabled={history.isPending}
-            onClick={() => setRepairing(true)}
-          >
+          <Button variant="primary" icon={Wrench} disabled={!history.data} onClick={() => setRepairing(true)}>
             Catat Perbaikan / Mutasi
           </Button>
         )
@@ -119,7 +114,7 @@ export function AssetCardDialog({ aset: opened, user, onClose }: AssetCardDialog
           ]}
         />
         <section>
-          <h3 className="mb-3 text-base">Riwayat Aset ({history.data?.length ?? 0})</h3>
+          <h3 className="mb-3 text-base">Riwayat Aset {history.data && `(${history.data.length})`}</h3>
           <AsyncView
             query={history}
             errorTitle="Riwayat aset belum bisa dimuat"

@@ -230,8 +230,8 @@ it('calls nothing deleted that is still there', async () => {
   await saveAsset(user, chairs, null);
   const [chair] = await assets();
   session.client = await school.as('guru');
-  await expect(deleteAsset('A', chair!)).rejects.toThrow('tidak ditemukan');
+  await expect(deleteAsset('A', chair!, 0)).rejects.toThrow('tidak berhak');
   session.client = keeper;
-  await deleteAsset('A', chair!);
-  await expect(deleteAsset('A', chair!)).rejects.toThrow('tidak ditemukan');
+  await deleteAsset('A', chair!, 0);
+  await expect(deleteAsset('A', chair!, 0)).rejects.toThrow('tidak ditemukan');
 });

@@ -11,6 +11,7 @@ import { writeAssetLog } from '../assets/assetLog';
 import { damagedUnits } from '../assets/assetStock';
 import type { CatalogueAsset, InventoryAsset } from '../assets/assets';
 import { assetLocations, refreshInventory } from '../assets/queries';
+import { isLent, STATUS_PEMINJAMAN_AKTIF } from '../peminjaman/loans';
 import { type AssetDraft, draftOf } from './assetDraft';
 import { type ImportedAsset, identified } from './importRows';
 import { damageBy, logOf, type Repair } from './repairs';
@@ -184,8 +185,25 @@ export const recordRepair = (asset: CatalogueAsset, repair: Repair, id: string):
 
 type ShownAsset = Pick<CatalogueAsset, 'id' | 'jumlah' | 'kondisi' | 'nama_lokasi'>;
 
-export const deleteAsset = (id_sekolah: string, { id, jumlah, kondisi, nama_lokasi }: ShownAsset) =>
-  thenRefresh(() => deleteRow('inventaris_aset', { id, id_sekolah }, { jumlah, kondisi, nama_lokasi }, GONE));
+/** How many units of an asset are out of the house. */
+export async function lentUnits({ id }: Pick<CatalogueAsset, 'id'>): Promise<number> {
+  const loans = supabase.from('inventaris_peminjaman').select('jumlah,status').eq('id_aset', id);
+  return rowsOf(await loans.in('status', STATUS_PEMINJAMAN_AKTIF))
+    .filter(({ status }) => isLent(status))
+    .reduce((sum, { jumlah }) => sum + jumlah, 0);
+}
+
+/** Only as it was shown, and while as many units are `lent` as its keeper was told. */
+export const deleteAsset = (
+  id_sekolah: string,
+  { id, jumlah, kondisi, nama_lokasi }: ShownAsset,
+  lent: number,
+) =>
+  thenRefresh(() => {
+    const shown = { jumlah, kondisi, nama_lokasi };
+    const removal = supabase.rpc('hapus_aset', { p_id: id, p_terlihat: shown, p_dipinjam: lent });
+    return deleteRow('inventaris_aset', { id, id_sekolah }, shown, GONE, removal);
+  });
 
 /** Gives assets one new place and returns how many have moved. */
 export const moveAssets = (user: SessionUser, ids: readonly string[], name: string): Promise<number> =>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Printer, QrCode as QrIcon } from 'lucide-react';
 import { type Key, useMemo, useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { compareNatural, plain } from '@/core/lib/text';
 import { ActionBar } from '@/ui/ActionBar';
@@ -64,6 +65,7 @@ export function QRMaker({ user }: InventoryTabProps) {
     );
   }, [assets, search]);
   const chosen = useMemo(() => (assets ?? []).filter(({ id }) => ticked.has(id)), [assets, ticked]);
+  const newest = useNewest(chosen);
   const total = chosen.reduce((sum, asset) => sum + copiesOf(asset), 0);
 
   const print = (
@@ -74,7 +76,10 @@ export function QRMaker({ user }: InventoryTabProps) {
       wide={!isDesktop}
       disabled={total === 0}
       onClick={() =>
-        void hybridPrintHtml(labelSheet(chosen, size), 'Cetak Label QR', false, false, { footer: false })
+        void hybridPrintHtml(labelSheet(chosen, size), 'Cetak Label QR', false, false, {
+          footer: false,
+          restsOn: newest,
+        })
       }
     >
       {total > 0 ? `Cetak (${total} stiker)` : 'Cetak'}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewest } from '@/core/backend/useNewest';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { findWaliKelasContact, type ScanScope } from './queries';
@@ -17,6 +18,7 @@ interface Reminder {
 export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
   const { id_sekolah, kelas, mapel, semester, tahun_ajaran: tahunAjaran } = scope;
   const [isBusy, setBusy] = useState(false);
+  const newest = useNewest(students);
 
   async function openWaliReminder() {
     setBusy(true);
@@ -32,7 +34,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
         kkm,
         students,
       });
-      if (!(await sendWhatsApp(text, contact?.noHp)) || contact?.noHp) return;
+      if (!(await sendWhatsApp(text, contact?.noHp, newest)) || contact?.noHp) return;
       dialogService.toast(
         contact
           ? `Nomor WA ${contact.nama} belum diisi di Data Pegawai — silakan pilih kontak di WhatsApp.`

@@ -1,6 +1,7 @@
 import { FileSpreadsheet, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewest } from '@/core/backend/useNewest';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 
 import { useLetterhead } from '@/core/documents/useLetterhead';
@@ -42,6 +43,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
   const chosen = useJournalsToPrint(teacher, filter, Boolean(print?.filter));
   const query = entry ? { ...chosen, data: [entry], isError: false } : chosen;
   const entries = query.data ?? [];
+  const newest = useNewest(entries);
   const [isBusy, setBusy] = useState(false);
   const name = teacher.nama || teacher.username || 'Guru';
 
@@ -59,7 +61,11 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
               schoolName: teacher.nama_sekolah || 'NAMA SEKOLAH',
               kop: kop.data,
             });
-      const isKept = await hybridDownloadBlob(file, `${reportFileName(choice, name)}.${ending}`);
+      const isKept = await hybridDownloadBlob(
+        file,
+        `${reportFileName(choice, name)}.${ending}`,
+        entry ? undefined : newest,
+      );
       // The list behind it shows the entry as it is by now.
       if (!isKept && entry) onClose();
     } catch (error) {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { messageOf } from '@/core/lib/text';
 import { deleteNilaiRowsByIds, NameTaken, renameNilaiRowsByIds } from '@/grades/shared/gradeRows';
 import { type GradeColumn, gradeLabel } from './gradeColumns';
@@ -38,9 +39,8 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
       dialogService.toast(title, 'success', text);
     } catch (error) {
       console.error(failure, error);
-      const isTaken = error instanceof NameTaken;
-      const text = messageOf(error) || failure;
-      void dialogService.fire(isTaken ? 'Nama Sudah Ada' : 'Error', text, isTaken ? 'warning' : 'error');
+      if (error instanceof NameTaken) void dialogService.fire('Nama Sudah Ada', error.message, 'warning');
+      else tellFailure(error, 'Error', messageOf(error) || failure);
     } finally {
       setBusy(false);
     }

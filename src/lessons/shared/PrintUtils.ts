@@ -117,14 +117,14 @@ const PARENT = { title: 'Orang Tua / Wali Siswa' };
 const documentOf = (id: string, pages: readonly string[]) =>
   `${STYLE}<div id="${id}" class="laporan">${pages.map(page => `<section data-sheet="${sheetMark(A4)}">${page}</section>`).join('')}</div>`;
 
-/** Prints the conduct notice for parents: a page for each student, in the given order. */
+/** Prints the conduct notice for parents: a page for each student, in the given order. `newest`: the students by then. */
 export async function handleCetakTatib(
   user: HomeroomUser,
-  students: readonly ConductRecap[],
+  newest: () => readonly ConductRecap[],
   formatDate: FormatDate,
   branding?: FooterBranding,
 ): Promise<void> {
-  if (students.length === 0) {
+  if (newest().length === 0) {
     const text = 'Tidak ada siswa bermasalah (terlambat/pelanggaran) di kelas ini.';
     void dialogService.fire('Aman!', text, 'info');
     return;
@@ -155,9 +155,11 @@ export async function handleCetakTatib(
 <div class="ingat" style="break-before:avoid"><b>Peringatan:</b> Kami mengharapkan kerjasama Bapak/Ibu Wali Murid untuk memantau kedisiplinan Ananda. Jika akumulasi poin pelanggaran mencapai ambang batas yang ditetapkan sekolah, siswa dapat dikenakan sanksi berupa Skorsing hingga Dikembalikan ke Orang Tua.</div>
 ${signatures}${footer}`;
   };
+  const html = () => documentOf('print-tatib-container', newest().map(page));
   void previewThenPrint({
     title: 'Pratinjau Cetak Laporan',
-    html: documentOf('print-tatib-container', students.map(page)),
+    html: html(),
+    restsOn: html,
     confirm: 'Cetak Semua',
     printTitle: `Laporan_TATIB_Kelas_${waliKelas || 'UMUM'}`,
     width: 800,
@@ -183,15 +185,15 @@ function isWithin(stored: string | null, { start, end }: DateRange): boolean {
   return day === null || ((!start || day >= start) && (!end || day <= end));
 }
 
-/** Prints the attendance of a class in detail: a page for each student. */
+/** Prints the attendance of a class in detail: a page for each student. `newest`: the students by then. */
 export async function handleCetakPresensi(
   user: HomeroomUser,
-  students: readonly AttendanceRecap[],
+  newest: () => readonly AttendanceRecap[],
   range: DateRange,
   formatDate: FormatDate,
   branding?: FooterBranding,
 ): Promise<void> {
-  if (students.length === 0) {
+  if (newest().length === 0) {
     void dialogService.fire('Data Kosong', 'Tidak ada data presensi untuk dicetak.', 'info');
     return;
   }
@@ -239,9 +241,11 @@ export async function handleCetakPresensi(
       ],
     )}${signatures}${footer}`;
   };
+  const html = () => documentOf('print-presensi-container', newest().map(page));
   void previewThenPrint({
     title: 'Pratinjau Laporan Presensi',
-    html: documentOf('print-presensi-container', students.map(page)),
+    html: html(),
+    restsOn: html,
     confirm: 'Cetak Sekarang',
     printTitle: `Laporan_Presensi_Kelas_${waliKelas || 'UMUM'}`,
     width: 800,

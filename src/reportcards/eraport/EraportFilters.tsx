@@ -2,6 +2,7 @@ import { SEMESTERS } from '@/core/lib/period';
 import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
+import { unreadChoices } from '@/ui/unreadChoices';
 import type { Eraport } from './useEraport';
 
 const CURRICULA = [
@@ -26,6 +27,7 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
         aria-label="Kelas"
         placeholder={classes.isLoading ? 'Memuat data...' : '-- Pilih Ruang Kelas --'}
         classes={classes.data ?? []}
+        error={unreadChoices(classes)}
         all={canManage ? { value: ALL, label: 'Semua Kelas (Admin)' } : undefined}
         value={scope.kelas || null}
         onChange={kelas => eraport.setKelas(kelas === ALL ? '' : kelas)}

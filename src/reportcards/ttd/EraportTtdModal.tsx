@@ -38,7 +38,7 @@ export function EraportTtdModal({ isOpen, onClose, idSekolah, onKopUpdated }: Er
           { value: 'kepsek', label: 'Kepala Sekolah & Stempel' },
           {
             value: 'pegawai',
-            label: `TTD Wali Kelas / Pegawai (${signed}/${staff.data?.length ?? 0})`,
+            label: `TTD Wali Kelas / Pegawai (${signed}/${staff.data?.length ?? '–'})`,
           },
         ]}
       >

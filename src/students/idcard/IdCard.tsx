@@ -3,7 +3,7 @@ import { FileImage, FileText, IdCard as IdCardIcon } from 'lucide-react';
 import { useState } from 'react';
 import { useChosen } from '@/core/backend/useChosen';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
-import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { drawnIn, hybridPrintElement } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
@@ -27,6 +27,7 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { PersonField } from '@/ui/PersonField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
+import { unreadChoices } from '@/ui/unreadChoices';
 import { useAccent } from '@/ui/useAccent';
 import { CardBack, CardFront, CutFace } from './CardFaces';
 import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetails } from './cards';
@@ -90,7 +91,8 @@ function CardMaker({ user }: { user: SessionUser }) {
     runExport({
       loading: 'Menyiapkan Gambar...',
       build: async () => (await import('./cardFiles')).cardPicture(AREA),
-      deliver: file => hybridDownloadBlob(file, `ID_Card_${isClass ? 'Kolektif' : person?.nama}.png`),
+      deliver: file =>
+        hybridDownloadBlob(file, `ID_Card_${isClass ? 'Kolektif' : person?.nama}.png`, drawnIn(AREA)),
       failure: { title: 'Error', text: 'Gagal mengunduh gambar. ' },
     });
 
@@ -98,7 +100,7 @@ function CardMaker({ user }: { user: SessionUser }) {
     runExport({
       loading: 'Menyiapkan PDF...',
       build: async showProgress => (await import('./cardFiles')).cardsPdf(AREA, format, showProgress),
-      deliver: pdf => hybridDownloadPdf(pdf, `ID_Card_${type}_${Date.now()}.pdf`),
+      deliver: pdf => hybridDownloadPdf(pdf, `ID_Card_${type}_${Date.now()}.pdf`, drawnIn(AREA)),
       failure: { title: 'Error', text: 'Gagal membuat PDF. ' },
     });
 
@@ -127,6 +129,7 @@ function CardMaker({ user }: { user: SessionUser }) {
                 label="Pilih Kelas"
                 placeholder="-- Pilih Kelas --"
                 options={classes.data ?? []}
+                error={unreadChoices(classes)}
                 value={kelas}
                 onChange={setKelas}
                 hint={

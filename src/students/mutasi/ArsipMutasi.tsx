@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Briefcase, FileSpreadsheet, Inbox, Printer, Trash2, Undo2 } from 'lucide-react';
 import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
+import { useNewest } from '@/core/backend/useNewest';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { runExport } from '@/core/documents/runExport';
@@ -147,8 +148,16 @@ function Archive({ user }: { user: SessionUser }) {
     setPage(1);
   };
 
+  const newest = useNewest(students);
   const printArchiveCertificate = (student: ArchivedStudent) =>
-    kop && hybridPrintHtml(certificateHtml(student, halfOf(student), kop), `Dokumen_Resmi_${student.nama}`);
+    kop &&
+    hybridPrintHtml(
+      certificateHtml(student, halfOf(student), kop),
+      `Dokumen_Resmi_${student.nama}`,
+      false,
+      true,
+      { restsOn: () => newest().find(({ id }) => id === student.id) },
+    );
 
   const actions = (student: ArchivedStudent) => (
     <RowActions

@@ -2,6 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Printer } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import type { RestsOn } from '@/core/backend/readAnew';
+import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
@@ -20,11 +22,11 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { RecapTable } from '../rekap/RecapTable';
-import { recapPaper, type Stationery, slipPaper } from '../rekap/recapPapers';
+import { recapPaper, slipPaper } from '../rekap/recapPapers';
 import { attendanceMode, monthRecords } from '../rekap/recapQueries';
 import { recapFileName, recapSheet } from '../rekap/recapWorkbook';
 import { TeacherTimesheet } from '../rekap/TeacherTimesheet';
-import { buildRecap, type MonthRecap, monthText, type RecapMode, type TeacherRecap } from './recapRules';
+import { buildRecap, type MonthRecap, monthText, type RecapMode } from './recapRules';
 
 interface RekapAbsensiGuruModalProps {
   isOpen: boolean;
@@ -43,20 +45,14 @@ const MODES = {
   ],
 } as const;
 
-const exportRekapExcel = (recap: MonthRecap) =>
+const exportRekapExcel = (recap: MonthRecap, restsOn: RestsOn) =>
   exportWorkbook(
-    { task: recapSheet(recap), name: recapFileName(recap.month) },
+    { task: recapSheet(recap), name: recapFileName(recap.month), restsOn },
     { title: 'Error', text: 'Gagal membuat file Excel. ' },
   );
 
-const printRekapPdf = (recap: MonthRecap, stationery: Stationery, petugas: string) =>
-  hybridPrintHtml(recapPaper(recap, stationery, petugas), `Rekap Kehadiran Guru ${monthText(recap.month)}`);
-
-const printSlipGuru = (recap: MonthRecap, teacher: TeacherRecap, stationery: Stationery) =>
-  hybridPrintHtml(
-    slipPaper(recap, teacher, stationery),
-    `Slip Kehadiran ${teacher.nama} ${monthText(recap.month)}`,
-  );
+const print = (html: string, title: string, restsOn: RestsOn) =>
+  hybridPrintHtml(html, title, false, true, { restsOn });
 
 /** How the teachers of a school have attended in a month: all of them, and each day by day. */
 export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGuruModalProps) {
@@ -78,6 +74,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
     () => (records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined),
     [records.data, isModeKnown, month, mode, today],
   );
+  const newest = useNewest(recap);
   const teacher = recap?.teachers.find(({ username }) => username === chosen);
   const stationery = letterhead.data && { kop: letterhead.data, colour };
   const isEmpty = !recap?.teachers.length;
@@ -102,13 +99,25 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         />
         {recap && recap.hariEfektif > 0 && <WorkingDays recap={recap} />}
         <div className="flex gap-2 max-sm:w-full max-sm:*:flex-1 sm:ml-auto">
-          <Button icon={FileSpreadsheet} disabled={isEmpty} onClick={() => recap && exportRekapExcel(recap)}>
+          <Button
+            icon={FileSpreadsheet}
+            disabled={isEmpty}
+            onClick={() => recap && exportRekapExcel(recap, newest)}
+          >
             Export Excel
           </Button>
           <Button
             icon={Printer}
             disabled={isEmpty || !stationery}
-            onClick={() => recap && stationery && printRekapPdf(recap, stationery, user.nama)}
+            onClick={() =>
+              recap &&
+              stationery &&
+              print(
+                recapPaper(recap, stationery, user.nama),
+                `Rekap Kehadiran Guru ${monthText(month)}`,
+                newest,
+              )
+            }
           >
             Export PDF
           </Button>
@@ -136,7 +145,15 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
         <TeacherTimesheet
           teacher={teacher ?? null}
           mode={mode}
-          onPrint={stationery && (printed => void printSlipGuru(recap, printed, stationery))}
+          onPrint={
+            stationery &&
+            (printed =>
+              void print(
+                slipPaper(recap, printed, stationery),
+                `Slip Kehadiran ${printed.nama} ${monthText(month)}`,
+                () => newest()?.teachers.find(({ username }) => username === printed.username),
+              ))
+          }
           onClose={() => setChosen(null)}
         />
       )}

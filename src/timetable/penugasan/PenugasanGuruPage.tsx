@@ -100,7 +100,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
   const [order, setOrder] = useState<HomeworkOrder>(FIRST_PAGE);
   const tasks = useQuery(homeworkTasks(user, filter, order));
   const { rows: shown = [], total: found = 0, page = 1 } = tasks.data ?? {};
-  const { data: figures } = useQuery(homeworkFigures(user, filter));
+  const figures = useQuery(homeworkFigures(user, filter));
   const { data: stats } = useQuery(signOffStats(user, shown));
 
   // In the address, so that the dashboard can lead to one item and the phone's back button leads out of it.
@@ -145,22 +145,26 @@ function HomeworkPage({ user }: { user: SessionUser }) {
       </div>
       <Figures
         label="Ringkasan tugas"
-        loading={!figures}
         figures={[
           {
             key: 'total',
             label: 'Total Tugas',
-            value: figures?.total,
-            note: figures && `(${figures.aktif} Aktif)`,
+            value: figureOf(figures, ({ total }) => total),
+            note: figures.data && `(${figures.data.aktif} Aktif)`,
           },
           {
             key: 'paraf',
             id: 'tour-kpi-paraf',
             label: 'Paraf Ortu',
-            value: figures && `${percentOf(figures.ditandatangani, figures.paraf)}%`,
+            value: figureOf(figures, ({ ditandatangani, paraf }) => `${percentOf(ditandatangani, paraf)}%`),
             note: 'Rata-rata',
           },
-          { key: 'buku', label: 'Buku Fisik', value: figures?.lengkap, note: 'Lengkap' },
+          {
+            key: 'buku',
+            label: 'Buku Fisik',
+            value: figureOf(figures, ({ lengkap }) => lengkap),
+            note: 'Lengkap',
+          },
           {
             key: 'kelas',
             label: 'Kelas Diampu',
@@ -183,7 +187,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
             localStorage.setItem(VIEW_KEY, next);
             setView(next);
           }}
-          count={tasks.data && figures && `${found} dari ${figures.total} Tugas`}
+          count={tasks.data && figures.data && `${found} dari ${figures.data.total} Tugas`}
           isFiltered={isFiltered}
         />
       </div>

@@ -1,5 +1,6 @@
 import { MessageCircle, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -60,11 +61,12 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
   // A report that lacks a part of the day, or what was booked a minute ago, would be taken for the whole.
   const isReady = feed.isComplete && !feed.isFetching && !!kop.data && rows.length > 0;
   const now = new Date();
+  const newest = useNewest(rows);
 
   const handleShareWhatsApp = () => {
     const school = kop.data?.namaSekolah || user.nama_sekolah;
     const message = dailyMessage({ rows, kelas, school, officer: user.nama, appName, now: new Date() });
-    void sendWhatsApp(message);
+    void sendWhatsApp(message, null, newest);
   };
 
   return (

@@ -1,6 +1,7 @@
 import { CalendarRange, FileText, List } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { localDate, parseDay } from '@/core/lib/dates';
@@ -26,7 +27,9 @@ export interface ReportSource {
   branding: Stationery['branding'];
 }
 
-const print = (html: string, title: string) => hybridPrintHtml(html, title, false, false, { footer: false });
+interface Report extends ReportSource {
+  restsOn: RestsOn;
+}
 
 const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
   kop,
@@ -36,14 +39,15 @@ const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
 
 const isNothing = ({ day, permits }: ReportSource) => day.slots.length === 0 && permits.length === 0;
 
-async function cetakLaporanHarian(source: ReportSource, format: ReportFormat): Promise<void> {
+async function cetakLaporanHarian(source: Report, format: ReportFormat): Promise<void> {
   if (isNothing(source))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dicetak hari ini.', 'info');
   const now = new Date();
   const permits = inDeskOrder(source.permits);
   const html = dailyPaper(source.day.lessons, permits, format, stationeryOf(source), now);
   const name = format === 'ringkas' ? 'Ringkas' : 'Lengkap';
-  await print(html, `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`);
+  const title = `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`;
+  await hybridPrintHtml(html, title, false, false, { footer: false, restsOn: source.restsOn });
 }
 
 async function cetakLaporanBulanan(source: ReportSource, month: string): Promise<void> {
@@ -114,7 +118,7 @@ const choose = (run: () => Promise<void>) => () => {
   void run();
 };
 
-export function pilihFormatPdf(source: ReportSource): void {
+export function pilihFormatPdf(source: Report): void {
   void dialogService.fire({
     title: 'Pilih Format Cetak PDF',
     html: (
@@ -149,7 +153,7 @@ export function pilihFormatPdf(source: ReportSource): void {
   });
 }
 
-async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, withGreeting: boolean) {
+async function kirimLaporanWhatsApp(source: Report, format: ReportFormat, withGreeting: boolean) {
   if (isNothing(source))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dikirim hari ini.', 'info');
   const { user, day, people, kop, branding } = source;
@@ -166,7 +170,7 @@ async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, 
   });
   // For phones whose share link drops long texts.
   navigator.clipboard?.writeText(text).catch(() => undefined);
-  await sendWhatsApp(text);
+  await sendWhatsApp(text, null, source.restsOn);
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';
@@ -187,7 +191,7 @@ function keepGreeting(isOn: boolean): void {
   }
 }
 
-function WhatsAppFormats({ source }: { source: ReportSource }) {
+function WhatsAppFormats({ source }: { source: Report }) {
   const [withGreeting, setGreeting] = useState(readGreeting);
   const send = (format: ReportFormat) => choose(() => kirimLaporanWhatsApp(source, format, withGreeting));
   return (
@@ -221,7 +225,7 @@ function WhatsAppFormats({ source }: { source: ReportSource }) {
   );
 }
 
-export function pilihFormatWhatsApp(source: ReportSource): void {
+export function pilihFormatWhatsApp(source: Report): void {
   void dialogService.fire({
     title: 'Pilih Format WhatsApp',
     html: <WhatsAppFormats source={source} />,

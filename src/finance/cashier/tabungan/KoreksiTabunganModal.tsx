@@ -1,11 +1,9 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
 import { logActivity } from '@/core/audit/logger';
-import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
-import { storeOnce } from '@/core/backend/writes';
+import { deleteRow, updateRow } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -49,10 +47,7 @@ export function KoreksiTabunganModal({
   const projected = projectedBalance(saldo, transaksi, nominal);
   const difference = nominal - transaksi.nominal;
   const own = { id: transaksi.id, id_sekolah: idSekolah };
-  const readStored = async () =>
-    rowsOf(await supabase.from('log_tabungan').select('nominal,keterangan').match(own))[0];
-  /** The notes of corrections whose answers were lost. */
-  const sent = useRef<string[]>([]);
+  const shown = { nominal: transaksi.nominal };
 
   /** The question stays until its answer is carried out: correcting and taking out never run side by side. */
   async function ask(
@@ -97,13 +92,8 @@ export function KoreksiTabunganModal({
     if (difference === 0)
       return refuse('Info', 'Nominal baru sama dengan nominal lama. Tidak ada perubahan.', 'info');
 
-    const correct = async (entry: Pick<SavingsLedgerEntry, 'nominal' | 'keterangan'>) => {
-      const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
-      const keterangan = correctedNote({ entry, ...note });
-      sent.current.push(keterangan);
-      const update = supabase.from('log_tabungan').update({ nominal, keterangan });
-      changedRows(await update.match(own).select('id'), GONE);
-    };
+    const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
+    const keterangan = correctedNote({ entry: transaksi, ...note });
     const { isConfirmed } = await ask(
       {
         title: 'Konfirmasi Koreksi',
@@ -124,16 +114,7 @@ export function KoreksiTabunganModal({
         ),
         confirmButtonText: 'Ya, Simpan Koreksi',
       },
-      () =>
-        storeOnce(
-          `koreksi tabungan ${transaksi.id}`,
-          { nominal, alasan },
-          {
-            isThere: async () => sent.current.includes((await readStored())?.keterangan ?? ''),
-            send: () => correct(transaksi),
-            correct: async () => correct((await readStored()) ?? transaksi),
-          },
-        ),
+      () => updateRow('log_tabungan', own, { nominal, keterangan }, { onlyIf: shown, gone: GONE }),
       'handleSimpanKoreksi',
       'Gagal memperbarui nominal tabungan',
     );
@@ -160,6 +141,7 @@ export function KoreksiTabunganModal({
         title: 'Batalkan / Hapus Transaksi (Void)',
         icon: 'warning',
         danger: true,
+        restsOn: [],
         text: hasPaidBills
           ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
           : undefined,
@@ -171,17 +153,7 @@ export function KoreksiTabunganModal({
         confirmButtonText: 'Hapus & Batalkan Mutasi',
         cancelButtonText: 'Kembali',
       },
-      () =>
-        storeOnce(
-          `hapus tabungan ${transaksi.id}`,
-          {},
-          {
-            isThere: async () => !(await readStored()),
-            send: async () =>
-              changedRows(await supabase.from('log_tabungan').delete().match(own).select('id'), GONE),
-            correct: async () => undefined,
-          },
-        ),
+      () => deleteRow('log_tabungan', own, shown, GONE),
       'handleVoidTransaksi',
       'Gagal membatalkan transaksi tabungan',
     );

@@ -13,7 +13,7 @@ import { isDeposit } from '../history';
 import { clockOf, fullDay } from '../moments';
 import { KoreksiTabunganModal } from './KoreksiTabunganModal';
 import { passbookHtml } from './passbook';
-import { mutasiTabungan, type SavingsBalance, type SavingsLedgerEntry } from './queries';
+import { mutasiTabungan, type SavingsBalance } from './queries';
 
 interface SavingsHistoryProps {
   idSekolah: string;
@@ -27,9 +27,10 @@ interface SavingsHistoryProps {
 /** A student's savings as a bank statement. */
 export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onChange }: SavingsHistoryProps) {
   const history = useQuery(mutasiTabungan(idSekolah, student.nis));
-  const [chosen, setChosen] = useState<SavingsLedgerEntry | null>(null);
+  const [chosenId, setChosenId] = useState('');
   const { entries, ...totals } = history.data ?? { entries: [], setor: 0, tarik: 0 };
   const current = { ...student, ...totals };
+  const chosen = entries.find(({ id }) => id === chosenId);
 
   async function handleCetakMutasi() {
     const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
@@ -105,7 +106,7 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
                   <IconButton
                     icon={PencilLine}
                     label="Koreksi / Ubah Transaksi Ini"
-                    onClick={() => setChosen(entry)}
+                    onClick={() => setChosenId(entry.id)}
                   />
                 </li>
               ))}
@@ -120,7 +121,7 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
           namaPetugas={namaPetugas}
           student={current}
           transaksi={chosen}
-          onClose={() => setChosen(null)}
+          onClose={() => setChosenId('')}
           onSuccess={onChange}
         />
       )}
