@@ -49,6 +49,8 @@ const today = todayWib();
 let school: TestBackend;
 /** The last day of lessons: today may be a Sunday. */
 let day: string;
+/** Has come from a class that writes one subject otherwise, has left, and come back. */
+let newcomer: string;
 
 beforeAll(async () => {
   school = await startTestBackend({
@@ -58,6 +60,15 @@ beforeAll(async () => {
     "select tanggal from absensi where mapel <> '' order by created_at desc limit 1",
   );
   day = dayKey(rows[0]!.tanggal)!;
+  const { rows: moved } = await school.db.pg.query<{ nis: string }>(
+    `update siswa set kelas = 'XI-IPA-1', status = 'Pindah', tgl_mutasi = $1 where id_sekolah = 'SMA_NUSANTARA' and nis = (
+       select min(nis) from nilai join siswa using (id_sekolah, nis) where id_sekolah = 'SMA_NUSANTARA' and siswa.kelas = 'X-1')
+     returning nis`,
+    [today],
+  );
+  newcomer = moved[0]!.nis;
+  await school.db.pg.exec(`update siswa set status = 'Aktif' where id_sekolah = 'SMA_NUSANTARA' and nis = '${newcomer}';
+    update nilai set mapel = 'PPKn' where mapel = 'Pendidikan Pancasila' and nis = '${newcomer}'`);
   // The year's other semester has marks and days of its own, and so has another school's student of the same number.
   for (const [table, columns, own] of [
     ['nilai', 'nis, nama, kelas, mapel, jenis', { skor: '1' }],
@@ -112,11 +123,13 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   );
 
   expect(nis.length).toBeGreaterThan(5);
+  expect(nis).toContain(newcomer);
   for (const [at, student] of recap.entries()) {
     const { Hadir, Terlambat, Sakit, Izin, Alpha } = student.counts;
     const inRoom = room.find(other => other.nis === student.nis)!;
     expect(inRoom.counts).toEqual(student.counts);
-    expect(inRoom.rataNilai).toBeCloseTo(student.rataNilai);
+    // The recap leaves out what only a former class was tested in.
+    if (student.nis !== newcomer) expect(inRoom.rataNilai).toBeCloseTo(student.rataNilai);
 
     // Nothing is noted, and nobody graded, when a semester begins.
     const { terlambatHari = Terlambat, sakit = 0, izin = 0, alpha = 0 } = absences.get(student.nis) ?? {};
@@ -125,7 +138,7 @@ test('a student has the same days and the same mean in recap, homeroom room, por
     const portal = await queryClient.fetchQuery(studentDetail(id_sekolah, student.nis, period));
     const days = (['Hadir', 'Terlambat'] as const).map(status => countDays(portal.absensi, status));
     expect(days).toEqual([Hadir, Terlambat]);
-    expect(averageOf(portal.nilai) ?? 0).toBeCloseTo(student.rataNilai);
+    expect(averageOf(portal.nilai) ?? 0).toBeCloseTo(inRoom.rataNilai);
 
     const final = ranking.get(student.nis)?.find(row => row.semester === semester);
     expect(cards.find(other => other.nis === student.nis)!.rataRata).toBeCloseTo(final?.rata_rata ?? 0, 0);
