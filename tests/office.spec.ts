@@ -83,8 +83,7 @@ test.describe('at a desk', () => {
     const student = page.getByRole('option', { name: /NIS:/ }).first();
     const nis = /NIS: (\S+)/.exec(await student.innerText())?.[1];
     await student.click();
-    await expect(page).toHaveURL('/siswa');
-    expect(await page.evaluate(() => history.state.usr.targetNis)).toBe(nis);
+    await expect(page.getByLabel(`NIS ${nis}`)).toBeVisible();
   });
 
   test('an administrator who acts as a teacher cannot change a password', async ({ page, signIn }) => {
