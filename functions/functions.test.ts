@@ -118,16 +118,14 @@ describe('notify-ortu', () => {
     await school.db.pg.exec(
       "delete from layanan.notifikasi_keluar; update tugas_konfirmasi_ortu set is_confirmed = true where siswa_nis = '001'",
     );
-    const remind = async () => {
-      const body = { type: 'PENGINGAT_PR_MALAM', id_sekolah: 'A', tugas_id: id };
-      return (await teacher.functions.invoke('notify-ortu', { body })).data.message;
-    };
-    expect(await remind()).toBe('Notifikasi dikirim ke 1 orang tua.');
+    const reminder = { type: 'PENGINGAT_PR_MALAM', id_sekolah: 'A', tugas_id: id };
+    const { data } = await teacher.functions.invoke('notify-ortu', { body: reminder });
+    expect(data.message).toBe('Notifikasi dikirim ke 1 orang tua.');
     expect(await outbox()).toMatchObject([{ nis: '002' }]);
     const move = (kelas: string) =>
       school.db.pg.exec(`update siswa set kelas = '${kelas}' where id_sekolah = 'A' and nis = '002'`);
     await move('X-3');
-    expect(await remind()).toBe('Notifikasi dikirim ke 0 orang tua.');
+    expect(await call('guru', 'notify-ortu', reminder)).toMatchObject({ status: 409 });
     await move('X-1');
   });
 });

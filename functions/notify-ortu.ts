@@ -275,6 +275,11 @@ async function remindOfHomework(call: FunctionCall) {
     const task = await homework(tx, school, textOf(call.body.tugas_id));
     const one = await currentNis(tx, school, textOf(call.body.target_nis));
     const nis = one ? task.belum_paraf.filter(each => each === one) : task.belum_paraf;
+    if (nis.length === 0)
+      throw new Refused(
+        'Tidak ada yang perlu diingatkan: tugas ini sudah diparaf, atau siswanya sudah pindah kelas.',
+        409,
+      );
     return tell(tx, school, nis, child => signatureReminder(child, task, todayWib()));
   });
 }

@@ -63,6 +63,9 @@ test('the discipline team refers a student; the counsellor finds the case, talks
   await kasus.getByRole('button', { name: 'Cetak Laporan PDF' }).click();
   // Her login isn't her staff number.
   await expect((await paper).getByText(/^NIP\. \d+$/)).toHaveCount(2);
+  await school.db.pg.exec("update siswa set nama = 'Ayu Baru' where nis = '9900001'");
+  await kasus.getByRole('button', { name: 'Cetak Laporan PDF' }).click();
+  await expect(room.getByRole('dialog', { name: 'Data Baru Saja Berubah' })).toBeVisible();
   // Nothing of it stays on the device.
   expect(await keptOnDevice(room)).not.toContain('Rujukan Tatib');
 });

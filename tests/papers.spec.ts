@@ -71,7 +71,7 @@ test('a card and a letter bear the name and number that a student has by now', a
   expect(letters.rows).toEqual([{ asal_tujuan: 'Nama Terbaru' }]);
 });
 
-test('the receipt of a deposit that was taken back is none, and one’s own payment changes nothing', async ({
+test('a receipt goes with its deposit, one’s own payment changes nothing, and a bill card follows the child', async ({
   page,
   signIn,
   school,
@@ -107,6 +107,20 @@ test('the receipt of a deposit that was taken back is none, and one’s own paym
   await expect(receipt).toContainText('Transaksi tabungan ini sudah dibatalkan');
   await expect(print).toBeDisabled();
   expect(await printed(page)).toBe(1);
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'KETIK NAMA / NIS' }).click();
+  await page.keyboard.type(nis);
+  await page.getByRole('option', { name: nama }).click();
+  const card = page.getByRole('button', { name: 'Cetak Kartu Tagihan Siswa (PDF)' });
+  await expect(card).toBeEnabled();
+  await pg.query(`update siswa set nama = 'Nama Baru', kelas = 'XI-IPA-1' where ${SCHOOL} and nis = $1`, [
+    nis,
+  ]);
+  await card.click();
+  await isTold(page);
+  await expect(page.locator('#print-kartu-modal')).toContainText('Nama Baru');
+  await expect(page.locator('#print-kartu-modal')).toContainText('XI-IPA-1');
 });
 
 test('cash is counted against the balance of that moment, and a refused request gets no voucher unseen', async ({

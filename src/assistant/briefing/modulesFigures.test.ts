@@ -148,15 +148,24 @@ test.each(STAFF)('%s reads the figures of the modules’ own screens', async use
   }
 });
 
-test('every day of a longer holiday is one', async () => {
+test('every day of a longer holiday is one, and so is a Saturday without lessons', async () => {
   const { user } = await signIn('guru');
   await school.db.pg.query(
     `insert into kalender (id_sekolah, tanggal, tanggal_akhir, nama, jenis)
      values ($1, '2030-07-01', '2030-07-05', 'Jeda Semester', 'Libur Sekolah')`,
     [user.id_sekolah],
   );
-  const { headline } = await digestOf(user, 'guru_mapel', '2030-07-03');
-  expect(headline).toBe('Hari Libur: Jeda Semester (Bebas KBM & Presensi)');
+  await school.db.pg.query(`delete from jadwal_master where id_sekolah = $1 and hari = 'Sabtu'`, [
+    user.id_sekolah,
+  ]);
+  for (const [day, reason] of [
+    ['2030-07-03', 'Jeda Semester'],
+    ['2030-07-13', 'Akhir Pekan'],
+    ['2030-07-14', 'Akhir Pekan (Minggu)'],
+  ] as const) {
+    const { headline } = await digestOf(user, 'guru_mapel', day);
+    expect(headline).toBe(`Hari Libur: ${reason} (Bebas KBM & Presensi)`);
+  }
 });
 
 const digests = async () =>

@@ -63,7 +63,7 @@ export interface NeloScopedData {
   tipeKehadiran: 'tetap' | 'dinamis';
   /** "Senin". */
   hariIni: string;
-  /** Sunday; Saturday is a school day. */
+  /** Sunday; a Saturday without lessons is a holiday. */
   isWeekend: boolean;
   isHoliday: boolean;
   /** Empty on working days. */

@@ -13,7 +13,7 @@ import { statusesIn } from '@/duty-desk/shared/permits';
 import { loadPiketDay } from '@/duty-desk/shared/useDutyDay';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
-import { holiday } from '@/teacher-attendance/shared/staffDay';
+import { freeDay, WEEKEND } from '@/timetable/shared/freeDay';
 import { hasTimetable } from '@/timetable/shared/hasTimetable';
 import type { LensUser, NeloRole } from '../shared/neloRoleAccess';
 import { cleanedName } from '../shared/neloText';
@@ -298,15 +298,16 @@ const READS = {
   }),
 } satisfies Record<NeloRole, (scope: Scope) => Reads>;
 
-async function calendarOf({ id_sekolah, day }: Scope) {
-  const event = await queryClient.fetchQuery({ ...holiday(id_sekolah, day), networkMode: 'always' });
+async function calendarOf({ id_sekolah, day, user }: Scope) {
+  const free = freeDay({ ...user, id_sekolah }, day);
+  const reason = await queryClient.fetchQuery({ ...free, networkMode: 'always' });
   const hariIni = weekdayOf(day);
   const isWeekend = hariIni === 'Minggu';
   return {
     hariIni,
     isWeekend,
-    isHoliday: isWeekend || event !== null,
-    holidayName: event ?? (isWeekend ? 'Akhir Pekan (Minggu)' : ''),
+    isHoliday: reason !== null,
+    holidayName: reason === WEEKEND && isWeekend ? 'Akhir Pekan (Minggu)' : (reason ?? ''),
   };
 }
 

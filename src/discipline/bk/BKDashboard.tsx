@@ -4,6 +4,7 @@ import { useMemo, useState } from 'react';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { useNewest } from '@/core/backend/useNewest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
@@ -162,6 +163,7 @@ function KasusCard({ kasus, students }: { kasus: CounsellingCase; students: Dire
   const { siswa_id, status, kategori, tingkat_urgensi } = kasus;
   const { nama = siswa_id, kelas } = students.get(siswa_id) ?? {};
   const student = studentLabel(students, siswa_id);
+  const newest = useNewest({ student, tingkat_urgensi });
   return (
     <li
       className={cx(
@@ -194,7 +196,7 @@ function KasusCard({ kasus, students }: { kasus: CounsellingCase; students: Dire
           icon={Printer}
           size="sm"
           label="Cetak Laporan PDF"
-          onClick={() => void printRekamMedis(kasus, student)}
+          onClick={() => void printRekamMedis(kasus, student, newest)}
         />
       </span>
     </li>

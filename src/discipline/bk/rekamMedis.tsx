@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -94,7 +95,12 @@ async function signerOf(id_sekolah: string, username: string | null): Promise<Si
   return { nama: account?.nama || username, nip: '' };
 }
 
-export async function printRekamMedis(kasus: CounsellingCase, student: string): Promise<void> {
+/** Its record is read for it; `restsOn` is what the list adds. */
+export async function printRekamMedis(
+  kasus: CounsellingCase,
+  student: string,
+  restsOn: RestsOn,
+): Promise<void> {
   dialogService.loading('Mengambil data untuk dicetak...');
   try {
     const record = await latestRecord(kasus);
@@ -107,7 +113,7 @@ export async function printRekamMedis(kasus: CounsellingCase, student: string): 
     ]);
     const html = caseReportHtml({ kop, student, urgency: kasus.tingkat_urgensi, record, signer });
     dialogService.close();
-    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false, { restsOn: [] });
+    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false, { restsOn });
   } catch (error) {
     console.error(error);
     void dialogService.fire('Gagal', `Tidak dapat mencetak rekam medis. ${messageOf(error)}`, 'error');

@@ -3,6 +3,7 @@ import { FileSpreadsheet, FileText, History, RotateCw, SlidersHorizontal } from 
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
+import { useNewest } from '@/core/backend/useNewest';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -60,6 +61,8 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
 
   const all = realisation.data;
   const rows = useMemo(() => filterRows(all ?? [], wallet, unit, FOUNDATION), [all, wallet, unit]);
+  // Colleagues may be at work on another fund.
+  const newest = useNewest(rows);
   const plafon = sumOf(rows, ({ anggaran }) => anggaran);
   const terpakai = sumOf(rows, ({ realisasi }) => realisasi);
   const sisa = plafon - terpakai;
@@ -84,13 +87,14 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
         pdf: await (await import('./budgetReport')).budgetPdf(await report()),
         name: `${fileName(wallet, unit)}.pdf`,
       }),
-      setPreview,
+      paper => setPreview({ ...paper, restsOn: newest }),
     );
   const handleExportRkasExcel = async () =>
     isEmpty('diexport') ||
     exportSheet(async () => ({
       task: (await import('./budgetReport')).budgetSheet(await report()),
       name: `${fileName(wallet)}.xlsx`,
+      restsOn: newest,
     }));
 
   return (

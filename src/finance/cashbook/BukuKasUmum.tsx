@@ -46,6 +46,7 @@ import { PemasukanModal } from './PemasukanModal';
 import { PengeluaranModal } from './PengeluaranModal';
 import {
   ALL,
+  CASH_BOOK,
   type LedgerFilter,
   loadBkuExportRows,
   loadBkuPage,
@@ -159,11 +160,15 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const handleExportPdfBku = () =>
     exportPdf(
       'Memproses PDF...',
-      async showProgress => ({
-        pdf: await (await import('./cashBookReport')).cashBookPdf(await report(), showProgress),
-        name: PDF_NAME,
-      }),
-      setPreview,
+      async showProgress => {
+        // By the screen's sums the preview tells later whether anything was entered since.
+        const [book] = await Promise.all([report(), ledger.refetch()]);
+        return {
+          pdf: await (await import('./cashBookReport')).cashBookPdf(book, showProgress),
+          name: PDF_NAME,
+        };
+      },
+      paper => setPreview({ ...paper, restsOn: [[CASH_BOOK, 'halaman']] }),
     );
 
   const print = (kind: 'cashVoucher' | 'cashReceipt', line: CashBookLine) =>

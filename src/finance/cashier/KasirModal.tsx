@@ -57,11 +57,12 @@ const FOCUS_RETURNED_MS = 300;
 const warn = (text: string) => dialogService.fire('Oops', text, 'warning');
 
 /** The till for one student: pick what is paid, read out the total, confirm. */
-export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }: KasirModalProps) {
+export function KasirModal({ siswa: listed, idSekolah, namaPetugas, onClose, onSuccess }: KasirModalProps) {
   const activeYear = getActiveKodeTahunAjaran();
-  const account = useQuery(tagihanSiswa(idSekolah, siswa, activeYear));
+  const account = useQuery(tagihanSiswa(idSekolah, listed, activeYear));
   // An answer kept on the device may be days old.
   const data = account.isFetchedAfterMount && !account.isError ? account.data : undefined;
+  const siswa: Customer = data?.payer ?? listed;
   const bills = data && studentBills(priceList(data.categories), data.cards, data.payer, activeYear);
 
   const cart = useCart();
@@ -215,7 +216,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             icon={Printer}
             label="Cetak Kartu Tagihan Siswa (PDF)"
             disabled={!isReady || !letterhead}
-            onClick={() => void printBillCard(siswa, [tagihanSiswa(idSekolah, siswa, activeYear).queryKey])}
+            onClick={() => void printBillCard(siswa, [tagihanSiswa(idSekolah, listed, activeYear).queryKey])}
           />
         </>
       }

@@ -38,7 +38,8 @@ export async function completeCards(idSekolah: string): Promise<void> {
   if (error) console.error('Bill cards could not be completed', error);
 }
 
-async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, activeYear: KodeTahunAjaran) {
+async function loadTagihanSiswa(idSekolah: string, listed: Customer, activeYear: KodeTahunAjaran) {
+  const { nis } = listed;
   const own = { id_sekolah: idSekolah, nis };
   const readCards = async () =>
     rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
@@ -58,7 +59,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
   ]);
   const lines = rowsOf(income);
   // Nothing can be booked for whoever is gone from the master book.
-  const payer: Payer = rowsOf(students)[0] ?? { kelas, status: '', masa: [], spp_sejak: '' };
+  const payer: Payer & Customer = rowsOf(students)[0] ?? { ...listed, status: '', masa: [], spp_sejak: '' };
   let cards = stored;
   if (billedYear(cards, payer, activeYear) !== activeYear) {
     // Unless nobody's card has been made yet.

@@ -74,11 +74,13 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const [tab, setTab] = useState<TabName>('akademik');
   const place = placeIn(students, student);
   // Colleagues enter marks and absences of the class all day, which are no news for a greeting.
-  const { row, restsOn } = useChosen(['keluarga', teacher.id_sekolah, nis], student, () =>
-    readFamily(teacher.id_sekolah, nis),
+  const { nama, wa_ortu, no_telp, no_hp } = student;
+  const { row, restsOn } = useChosen(
+    ['keluarga', teacher.id_sekolah, nis],
+    { nama, wa_ortu, no_telp, no_hp },
+    () => readFamily(teacher.id_sekolah, nis),
   );
-  const { nama, wa_ortu, no_telp, no_hp } = row ?? student;
-  const family = { ...student, nama, wa_ortu, no_telp, no_hp };
+  const family = { ...student, ...row };
   const contact = () => void handleContactWhatsApp(family, kelas, teacher, restsOn);
   const facts = { student, place, kelas, teacher, period };
   const newest = useNewest(facts);

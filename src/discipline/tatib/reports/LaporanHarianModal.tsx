@@ -90,7 +90,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
         }
         action="PDF"
         disabled={!isReady}
-        onPrint={() => void hybridPrintElement(AREA, dailyFileName(kelas, new Date()))}
+        onPrint={() => void hybridPrintElement(AREA, dailyFileName(kelas, new Date()), false, newest)}
       >
         <AsyncView
           query={feed}

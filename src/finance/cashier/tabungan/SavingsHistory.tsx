@@ -34,7 +34,7 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
 
   async function handleCetakMutasi() {
     const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-    await hybridPrintHtml(passbookHtml(current, entries), `Mutasi_Tabungan_${student.nama}`, false, true, {
+    await hybridPrintHtml(passbookHtml(current, entries), `Mutasi_Tabungan_${current.nama}`, false, true, {
       restsOn: [mutasiTabungan(idSekolah, student.nis).queryKey],
     });
   }
@@ -45,8 +45,8 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
       onClose={onClose}
       size="lg"
       flush
-      title={student.nama}
-      note={`${student.kelas} • ${student.nis} • Saldo: ${formatCurrency(current.saldo)}`}
+      title={current.nama}
+      note={`${current.kelas} • ${student.nis} • Saldo: ${formatCurrency(current.saldo)}`}
       tools={
         <IconButton
           icon={Printer}

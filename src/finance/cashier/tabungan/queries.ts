@@ -125,7 +125,7 @@ export const mutasiTabungan = (idSekolah: string, nis: string) =>
     queryFn: async () => {
       const own = { id_sekolah: idSekolah, nis };
       const [balance, entries] = await Promise.all([
-        supabase.from('v_saldo_tabungan').select('saldo,setor,tarik').match(own),
+        supabase.from('v_saldo_tabungan').select('nis,nama,kelas,saldo,setor,tarik').match(own),
         supabase
           .from('log_tabungan')
           .select('*')
@@ -134,8 +134,14 @@ export const mutasiTabungan = (idSekolah: string, nis: string) =>
           .order('id')
           .limit(MOST_ENTRIES),
       ]);
-      const { saldo, setor, tarik } = rowsOf(balance)[0] ?? {};
-      return { saldo: saldo ?? 0, setor: setor ?? 0, tarik: tarik ?? 0, entries: rowsOf(entries) };
+      const [saver] = rowsOf(balance);
+      return {
+        saldo: 0,
+        ...(saver && balanceOf(saver)),
+        setor: saver?.setor ?? 0,
+        tarik: saver?.tarik ?? 0,
+        entries: rowsOf(entries),
+      };
     },
     staleTime: 0,
   });
