@@ -581,7 +581,10 @@ begin
     ),
     rekap as (
       select hari.nis,
-        (array_agg(hari.nama order by hari.tanggal) filter (where hari.nama <> ''))[1] as nama,
+        coalesce(
+          (select murid.nama from public.siswa as murid where murid.id_sekolah = p_id_sekolah and murid.nis = hari.nis),
+          (array_agg(hari.nama order by hari.tanggal desc) filter (where hari.nama <> ''))[1]
+        ) as nama,
         coalesce(anggota ->> hari.nis, (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1]) as kelas,
         jsonb_object_agg(hari.tanggal, substr('AUSTH-', hari.huruf, 1)) as harian
       from hari
