@@ -114,11 +114,17 @@ test('a student hears where to go on after the last verse', async ({ page, schoo
   await school.db.pg.query('delete from setoran_hafalan');
   // Students may keep this book too.
   await signIn('siswa');
+  // The page sends what an earlier visit has scanned.
+  const scan = { id_sekolah: 'SMA_NUSANTARA', nis, tanggal: todayWib(), sesi: 'Dhuha', status: 'Hadir' };
+  await page.evaluate(text => localStorage.setItem('ibadah_scan_buffer', text), JSON.stringify([scan]));
   await page.goto('/ibadah');
   const open = async () => {
     await page.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
     await page.getByRole('button', { name: nis }).click();
   };
+  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  await expect(page.getByText('1 Data Kehadiran Belum Terupload')).toBeHidden();
+  await expect.poll(() => savedPrayers(school)).toContainEqual([nis, 'Hadir']);
   await page.getByText('Setoran', { exact: true }).click();
   await open();
   await page.getByLabel('Sampai Ayat').fill('7');

@@ -42,8 +42,14 @@ const readLists = (): DeviceLists => ({
 
 const useDeviceLists = create<DeviceLists>()(readLists);
 
-/** Takes up what another tab or an earlier visit has left. */
-export const reloadDeviceLists = () => useDeviceLists.setState(readLists());
+/** Takes up what another tab or an earlier visit has left, and follows what others do with it. */
+export function followDeviceLists(): () => void {
+  const reload = () => useDeviceLists.setState(readLists());
+  const changed = ({ key }: StorageEvent) => key === KEYS.scans && reload();
+  reload();
+  window.addEventListener('storage', changed);
+  return () => window.removeEventListener('storage', changed);
+}
 
 function store<Name extends keyof DeviceLists>(name: Name, list: DeviceLists[Name]): void {
   useDeviceLists.setState({ [name]: list } as Pick<DeviceLists, Name>);
