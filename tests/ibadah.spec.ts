@@ -116,8 +116,10 @@ test('a student hears where to go on after the last verse', async ({ page, schoo
   await signIn('siswa');
   // The page sends what an earlier visit has scanned.
   const scan = { id_sekolah: 'SMA_NUSANTARA', nis, tanggal: todayWib(), sesi: 'Dhuha', status: 'Hadir' };
-  await page.evaluate(text => localStorage.setItem('ibadah_scan_buffer', text), JSON.stringify([scan]));
   await page.goto('/ibadah');
+  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  await page.evaluate(text => localStorage.setItem('ibadah_scan_buffer', text), JSON.stringify([scan]));
+  await page.reload();
   const open = async () => {
     await page.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
     await page.getByRole('button', { name: nis }).click();
