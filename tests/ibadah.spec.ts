@@ -18,7 +18,7 @@ test('cards read without a connection are sent once; a whole class needs only it
   school,
   signIn,
 }) => {
-  await school.db.pg.query(`delete from log_sholat where ${CLASS}`);
+  await school.db.pg.query('delete from log_sholat');
   const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
     `select nis, nama from siswa where ${CLASS} and status = 'Aktif' and agama = 'Islam' order by nama`,
   );
@@ -49,6 +49,30 @@ test('cards read without a connection are sent once; a whole class needs only it
   await expect(page.getByText('Berhasil', { exact: true })).toBeVisible();
   const expected = roll.map(({ nis }) => [nis, nis === second!.nis ? 'Alpha' : 'Hadir']);
   expect(await savedPrayers(school)).toEqual(expected.sort());
+
+  // Without a connection nobody hears what a colleague has noted of somebody in the next class.
+  await page.context().setOffline(true);
+  const next = "id_sekolah = 'SMA_NUSANTARA' and kelas = 'XI-IPA-1'";
+  await school.db.pg.query(
+    `insert into log_sholat (id_sekolah, nis, tanggal, sesi, kelas, status, jam_scan)
+      select id_sekolah, nis, $1, unnest('{Dhuha,Dhuhur,Ashar}'::text[]), kelas, 'Terlambat', '00.01'
+      from (select * from siswa where ${next} and status = 'Aktif' and agama = 'Islam' limit 1) as murid`,
+    [todayWib()],
+  );
+  await page.getByText('Kolektif', { exact: true }).click();
+  await page.getByRole('combobox', { name: 'Kelas' }).fill('XI-IPA-1');
+  await page.getByRole('option', { name: 'XI-IPA-1', exact: true }).click();
+  await page.getByRole('button', { name: 'Simpan Absensi Kolektif (XI-IPA-1)' }).click();
+  await expect(page.getByText('Absensi Kolektif Tersimpan Offline')).toBeVisible();
+  await page.context().setOffline(false);
+  const nextClass = async () => {
+    const { rows } = await school.db.pg.query(
+      `select count(distinct nis)::int as siswa, count(*) filter (where status = 'Terlambat')::int as telat
+        from log_sholat where ${next}`,
+    );
+    return rows;
+  };
+  await expect.poll(nextClass).toEqual([{ siswa: 7, telat: 3 }]);
 
   // A record that doesn't belong there, perhaps a student's own.
   await page.getByText('Individu', { exact: true }).click();
@@ -90,11 +114,19 @@ test('a student hears where to go on after the last verse', async ({ page, schoo
   await school.db.pg.query('delete from setoran_hafalan');
   // Students may keep this book too.
   await signIn('siswa');
+  // The page sends what an earlier visit has scanned.
+  const scan = { id_sekolah: 'SMA_NUSANTARA', nis, tanggal: todayWib(), sesi: 'Dhuha', status: 'Hadir' };
   await page.goto('/ibadah');
+  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  await page.evaluate(text => localStorage.setItem('ibadah_scan_buffer', text), JSON.stringify([scan]));
+  await page.reload();
   const open = async () => {
     await page.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
     await page.getByRole('button', { name: nis }).click();
   };
+  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  await expect(page.getByText('1 Data Kehadiran Belum Terupload')).toBeHidden();
+  await expect.poll(() => savedPrayers(school)).toContainEqual([nis, 'Hadir']);
   await page.getByText('Setoran', { exact: true }).click();
   await open();
   await page.getByLabel('Sampai Ayat').fill('7');

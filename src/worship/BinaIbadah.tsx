@@ -11,7 +11,7 @@ import { useCustomBack } from '@/core/shell/useCustomBack';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import type { Place } from '@/ui/places';
-import { reloadDeviceLists, useWaitingScans } from './deviceLists';
+import { followDeviceLists, useWaitingScans } from './deviceLists';
 import { type EntryKind, EntryTab } from './EntryTab';
 import { cancelUpload, uploadFullBuffer } from './mutations';
 import { useTodaysPrayers, worshipStudents } from './queries';
@@ -112,8 +112,8 @@ function WorshipBook({ user }: { user: SessionUser }) {
 /** Scans of an earlier visit are still here, and none is forgotten with the page. */
 function useScansOfThisDevice(user: SessionUser) {
   const hasScans = useWaitingScans(user.id_sekolah).length > 0;
+  useEffect(followDeviceLists, []);
   useEffect(() => {
-    reloadDeviceLists();
     uploadFullBuffer(user);
     return cancelUpload;
   }, [user]);

@@ -1,13 +1,9 @@
 import { useMemo } from 'react';
 import { create } from 'zustand';
-import { clockWithPoint, localDate } from '@/core/lib/dates';
-import {
-  latestRows,
-  type PrayerAttendance,
-  type PrayerSession,
-  prayerKey,
-  type WorshipStudent,
-} from './prayers';
+import { clockWithPoint } from '@/core/lib/dates';
+import { isSetAside, payloadRows } from '@/core/offline/flushRules';
+import { useOfflineQueue } from '@/core/offline/queueStore';
+import { type PrayerAttendance, type PrayerSession, prayerKey, type WorshipStudent } from './prayers';
 
 /** One line of "Aktivitas Terakhir". */
 export interface WorshipFeedEntry {
@@ -22,14 +18,11 @@ export interface WorshipFeedEntry {
 interface DeviceLists {
   /** Scanned, and not with the school yet. */
   scans: PrayerAttendance[];
-  /** Saved without a connection: the queue will send them, and until then they count here. */
-  offline: PrayerAttendance[];
   feed: WorshipFeedEntry[];
 }
 
 const KEYS: Record<keyof DeviceLists, string> = {
   scans: 'ibadah_scan_buffer',
-  offline: 'ibadah_queue',
   feed: 'ibadah_riwayat_ui',
 };
 
@@ -44,14 +37,19 @@ function readList<Name extends keyof DeviceLists>(name: Name): DeviceLists[Name]
 
 const readLists = (): DeviceLists => ({
   scans: readList('scans'),
-  offline: readList('offline').filter(({ tanggal }) => tanggal === localDate()),
   feed: readList('feed'),
 });
 
 const useDeviceLists = create<DeviceLists>()(readLists);
 
-/** Takes up what another tab or an earlier visit has left. */
-export const reloadDeviceLists = () => useDeviceLists.setState(readLists());
+/** Takes up what another tab or an earlier visit has left, and follows what others do with it. */
+export function followDeviceLists(): () => void {
+  const reload = () => useDeviceLists.setState(readLists());
+  const changed = ({ key }: StorageEvent) => key === KEYS.scans && reload();
+  reload();
+  window.addEventListener('storage', changed);
+  return () => window.removeEventListener('storage', changed);
+}
 
 function store<Name extends keyof DeviceLists>(name: Name, list: DeviceLists[Name]): void {
   useDeviceLists.setState({ [name]: list } as Pick<DeviceLists, Name>);
@@ -75,9 +73,13 @@ export function useWaitingScans(idSekolah: string): PrayerAttendance[] {
   return useMemo(() => ofSchool(scans, idSekolah), [scans, idSekolah]);
 }
 
+/** Saved without a connection: until the school has them, they count here. */
 export function useOfflineRows(idSekolah: string): PrayerAttendance[] {
-  const offline = useDeviceLists(state => state.offline);
-  return useMemo(() => ofSchool(offline, idSekolah), [offline, idSekolah]);
+  const queue = useOfflineQueue();
+  return useMemo(() => {
+    const waiting = queue.filter(item => item.table === 'log_sholat' && !isSetAside(item));
+    return ofSchool(waiting.flatMap(payloadRows) as unknown as PrayerAttendance[], idSekolah);
+  }, [queue, idSekolah]);
 }
 
 export const addScan = (row: PrayerAttendance) => store('scans', [...useDeviceLists.getState().scans, row]);
@@ -89,20 +91,6 @@ export function removeScans(sent: readonly PrayerAttendance[]): void {
   store(
     'scans',
     scans.filter(row => !keys.has(prayerKey(row))),
-  );
-}
-
-export const addOfflineRows = (rows: readonly PrayerAttendance[]) =>
-  store('offline', latestRows([...useDeviceLists.getState().offline, ...rows]));
-
-/** What the school has by now holds over what was noted here. */
-export function removeOfflineRows(saved: readonly PrayerAttendance[]): void {
-  const { offline } = useDeviceLists.getState();
-  if (offline.length === 0) return;
-  const keys = new Set(saved.map(prayerKey));
-  store(
-    'offline',
-    offline.filter(row => !keys.has(prayerKey(row))),
   );
 }
 

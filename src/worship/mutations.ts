@@ -8,7 +8,7 @@ import { anyTable, writePrayers } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
+import { removeScans, waitingScans } from './deviceLists';
 import { type MemorisationEntry, memorisationNotice } from './memorisation';
 import { latestRows, type PrayerAttendance, recorderName } from './prayers';
 
@@ -47,12 +47,16 @@ export async function savePrayers(
   const unique = latestRows(rows);
   if (unique.length === 0) return navigator.onLine ? [] : null;
   if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload: unique });
-    addOfflineRows(unique);
+    await enqueueOfflineWrite({
+      module: 'ibadah',
+      table: 'log_sholat',
+      action: 'insert',
+      payload: unique,
+      assumed: replaced === 'tidak',
+    });
     return null;
   }
   const taken = await writePrayers(unique, replaced);
-  removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
     'ibadah',

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { startTestBackend, type TestBackend } from '../../tests/harness.ts';

@@ -304,7 +304,8 @@ it('lets what a colleague has recorded since stand over what waited on the devic
     insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, kelas_target)
       values ('${projek_id}', 'A', '2026/2027', 'Ganjil', 'Kebun', '[]');
     insert into log_sholat (id_sekolah, tanggal, sesi, nis, status, jam_scan) values
-      ('A', '2026-08-05', 'Dhuhur', '1', 'Alpha', '12.01'), ('A', '2026-08-05', 'Dhuhur', '2', 'Udzur', '12.30');
+      ('A', '2026-08-05', 'Dhuhur', '1', 'Alpha', '12.01'), ('A', '2026-08-05', 'Dhuhur', '2', 'Udzur', '12.30'),
+      ('A', '2026-08-05', 'Ashar', '1', 'Sakit', '15.01');
     insert into p5_nilai (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi, capaian, updated_at) values
       ('A', '2026/2027', 'Ganjil', '1', '${projek_id}', 'mandiri', 'BB', '2026-08-05T12:00:00+07'),
       ('A', '2026/2027', 'Ganjil', '2', '${projek_id}', 'mandiri', 'BB', '2026-08-05T13:00:00+07');`);
@@ -343,9 +344,18 @@ it('lets what a colleague has recorded since stand over what waited on the devic
     table: 'p5_nilai',
     payload: members.map(nis => ({ ...mark, nis, capaian: 'SB', updated_at: '2026-08-05T05:30:00.000Z' })),
   });
+  // A whole class that was saved at once: its keeper didn't know yet who had gone home.
+  await enqueueOfflineWrite({
+    module: 'ibadah',
+    table: 'log_sholat',
+    payload: ['1', '2'].map(nis => ({ ...prayer, sesi: 'Ashar', nis, status: 'Hadir', jam_scan: '15.15' })),
+    assumed: true,
+  });
   await reconnect();
   expect(queue()).toEqual([]);
-  expect(await stored('select status from log_sholat order by nis')).toEqual([
+  expect(await stored('select status from log_sholat order by sesi, nis')).toEqual([
+    { status: 'Sakit' },
+    { status: 'Hadir' },
     { status: 'Hadir' },
     { status: 'Udzur' },
     { status: 'Hadir' },

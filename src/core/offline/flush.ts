@@ -19,7 +19,7 @@ import {
 } from './flushRules';
 import { takeUpFormerLogins } from './formerLogins';
 import { type AnyRow, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
-import { anyTable, type KeptRow, settled, writeRows } from './naturalKeyWriter';
+import { anyTable, type KeptRow, settled, writePrayers, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
 /** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
@@ -40,7 +40,8 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
   }
   const kept: KeptRow[] = [];
   try {
-    return { written: await writeRows(item.table, rows, item.seen, kept), kept };
+    const sending = item.assumed ? writePrayers(rows, 'tidak') : writeRows(item.table, rows, item.seen, kept);
+    return { written: await sending, kept };
   } catch (error) {
     // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
     // found out only now to have arrived before.

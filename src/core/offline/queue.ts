@@ -133,6 +133,8 @@ async function takeUpDeviceQueues(): Promise<void> {
       await changeQueue(items => [...items, ...writes.map(write => queueItem('migrated', 6, write, owner))]);
     if (unread.length > 0) localStorage.setItem(key, JSON.stringify(unread));
     else localStorage.removeItem(key);
+    // Browsers tell only other tabs. A scanner that is open here would send its cards once more.
+    window.dispatchEvent(new StorageEvent('storage', { key }));
   }
 }
 

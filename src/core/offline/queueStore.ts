@@ -32,6 +32,8 @@ export interface PlainWrite {
   receipt?: { table: string; payload: AnyRow[] };
   /** What parents hear once it has arrived, by the name of `notifyParents`. */
   tells?: string;
+  /** For prayers that nobody has looked at one by one: whatever the school has of them by then holds. */
+  assumed?: boolean;
 }
 
 /** One write that waits on this device for its user's connection. */
