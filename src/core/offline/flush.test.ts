@@ -131,6 +131,16 @@ it('completes a class whose answer was lost, and holds back the class that anoth
   expect(await stored(`select id from absensi where kelas = 'VII A'`)).toHaveLength(3);
 });
 
+it('tells whoever asks during another run only once all is sent that waits by then', async () => {
+  await queueRoll(roll('VII C', 'ABS_7'));
+  online.onLine = true;
+  const first = flushOfflineQueue();
+  await queueRoll(roll('VII D', 'ABS_8'));
+  await flushOfflineQueue();
+  expect(queue()).toEqual([]);
+  await first;
+});
+
 it('replaces the first save of a lesson by its correction, also when the first has arrived without an answer', async () => {
   await queueRoll(roll('IX A', 'ABS_4'));
   fault = { on: 'POST absensi', lose: 'answer' };

@@ -157,19 +157,26 @@ async function inOneTab(run: () => Promise<void>): Promise<void> {
   );
 }
 
-let isRunning = false;
+let running: Promise<void> | undefined;
+let following: Promise<void> | undefined;
 
-export const isFlushing = (): boolean => isRunning;
+export const isFlushing = (): boolean => running !== undefined;
 
-/** Sends the signed-in user's waiting writes. Never throws; does nothing while another flush runs. */
-export async function flushOfflineQueue(): Promise<void> {
-  if (!navigator.onLine || isRunning) return;
-  isRunning = true;
-  try {
-    await inOneTab(sendAndRefresh);
-  } catch (error) {
-    console.error('[Sync Queue] Error global saat sinkronisasi antrean:', error);
-  } finally {
-    isRunning = false;
+/** Sends the signed-in user's waiting writes. Never throws. One that is asked for while another runs comes after it. */
+export function flushOfflineQueue(): Promise<void> {
+  if (running) {
+    // Whoever asks wants to know what has become of all that waits by now.
+    following ??= running.then(() => {
+      following = undefined;
+      return flushOfflineQueue();
+    });
+    return following;
   }
+  if (!navigator.onLine) return Promise.resolve();
+  running = inOneTab(sendAndRefresh)
+    .catch(error => console.error('[Sync Queue] Error global saat sinkronisasi antrean:', error))
+    .finally(() => {
+      running = undefined;
+    });
+  return running;
 }
