@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { readSheet } from '../src/core/spreadsheet/readSheet.ts';
 import { computeNilaiAkhirMap } from '../src/grades/shared/bobotUtils.ts';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, leaveMenu, PHONE, test } from './journey.ts';
 
 const SCHOOL = 'SMA_NUSANTARA';
 const KELAS = 'X-1';
@@ -75,8 +75,7 @@ test.describe('at a desk', () => {
     await signIn('akademik');
     await page.goto('/eraport');
     await press(page, 'Data Siswa & Rapor');
-    // The menu stays open under the pointer.
-    await page.mouse.move(900, 40);
+    await leaveMenu(page);
     await press(page, `Buka Kelas ${KELAS}`);
 
     // Nothing is printed before the school has set its weights.

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { buildWorkbook } from '../src/core/spreadsheet/buildWorkbook.ts';
 import { cameraShowing } from './film.ts';
-import { DESKTOP, expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, leaveMenu, PHONE, test } from './journey.ts';
 
 const CODE = 'LAP-2026-0001';
 
@@ -43,14 +43,14 @@ test('an asset is imported, labelled, found by its label, moved and repaired, an
   await expect(page.getByText('Data aset berhasil diimpor.')).toBeVisible();
 
   await page.getByRole('navigation').getByRole('button', { name: 'Cetak QR' }).click();
-  await page.mouse.move(700, 20);
+  await leaveMenu(page);
   await page.getByRole('checkbox', { name: 'Pilih Laptop ujian' }).check();
   const printed = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'Cetak (3 stiker)' }).click();
   await expect((await printed).getByText(`${CODE}-3`)).toBeVisible();
 
   await page.getByRole('navigation').getByRole('button', { name: 'Katalog Aset' }).click();
-  await page.mouse.move(700, 20);
+  await leaveMenu(page);
   await page.getByRole('checkbox', { name: 'Pilih Laptop ujian' }).check();
   await page.getByRole('button', { name: 'Pindah Lokasi' }).click();
   await page.getByLabel('Lokasi Tujuan').fill('Ruang Ujian');

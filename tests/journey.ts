@@ -1,9 +1,9 @@
-import { test as base, type Locator, type Page } from '@playwright/test';
+import { test as base, expect, type Locator, type Page } from '@playwright/test';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';
 import { startTestBackend, type TestBackend } from './harness.ts';
 
-export { expect } from '@playwright/test';
+export { expect };
 
 export const PHONE = { width: 390, height: 844 };
 export const DESKTOP = { width: 1280, height: 800 };
@@ -80,4 +80,11 @@ export async function chooseMonth(place: Page | Locator, label: string, month: s
     .locator('[aria-pressed]')
     .nth(number! - 1)
     .click();
+}
+
+/** Takes the pointer off the menu at the side, which lies over the page until it has closed. */
+export async function leaveMenu(page: Page) {
+  const menu = page.locator('aside', { has: page.getByTitle('Toggle Menu') });
+  await page.mouse.move(900, 40);
+  await expect.poll(async () => (await menu.boundingBox())?.width ?? 0).toBeLessThan(100);
 }

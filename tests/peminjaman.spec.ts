@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, leaveMenu, PHONE, signInOn, test } from './journey.ts';
 
 const FORM = '/public/peminjaman/SMA_NUSANTARA';
 
@@ -12,8 +12,7 @@ async function openLoans(page: Page) {
     .getByRole('button', { name: /Pinjam/ })
     .first()
     .click();
-  // The menu at the side opens under the pointer, over the page.
-  await page.mouse.move(900, 500);
+  await leaveMenu(page);
 }
 
 async function ask(page: Page, borrower: string, units = 1) {

@@ -7,7 +7,7 @@ import { sheetForm } from '../src/exams/engine/sheetForm.ts';
 import { sheetPlane } from '../src/exams/sheet/sheetPlane.ts';
 import type { Period } from '../supabase/seed/clock.ts';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect } from './journey.ts';
+import { DESKTOP, expect, leaveMenu } from './journey.ts';
 
 export const SCHOOL = 'SMA_BARU';
 export const PASSWORD = 'selamat1';
@@ -58,7 +58,7 @@ const choose = async (page: Page, field: string, option: string) => {
 async function openFinance(page: Page, tab: string) {
   await page.goto('/keuangan');
   await page.getByRole('button', { name: tab, exact: true }).first().click();
-  await page.mouse.move(900, 500);
+  await leaveMenu(page);
 }
 
 /** `open` is what the school still has to do for the period that it leaves. */
@@ -363,7 +363,7 @@ export async function lendProjector(keeper: Page, pupil: Page) {
     .getByRole('button', { name: /Pinjam/ })
     .first()
     .click();
-  await keeper.mouse.move(900, 500);
+  await leaveMenu(keeper);
   await keeper
     .getByRole('row', { name: /Ayu Lestari/ })
     .getByRole('button', { name: 'Proses' })
@@ -376,7 +376,7 @@ export async function lendProjector(keeper: Page, pupil: Page) {
 export async function printReportCard(principal: Page): Promise<string> {
   await principal.goto('/eraport');
   await principal.getByRole('button', { name: 'Data Siswa & Rapor' }).first().click();
-  await principal.mouse.move(900, 40);
+  await leaveMenu(principal);
   await principal.getByRole('button', { name: 'Buka Kelas XI-1' }).first().click();
   const print = principal
     .getByRole('row', { name: /Ayu Lestari/ })
