@@ -68,6 +68,9 @@ beforeAll(async () => {
   );
   newcomer = moved[0]!.nis;
   await school.db.pg.exec(`update siswa set status = 'Aktif' where id_sekolah = 'SMA_NUSANTARA' and nis = '${newcomer}';
+    -- In a semester's last days he would still belong to the former class.
+    update layanan.riwayat_siswa set sejak = sejak - 40 where id_siswa = (
+      select id from siswa where id_sekolah = 'SMA_NUSANTARA' and nis = '${newcomer}');
     update nilai set mapel = 'PPKn' where mapel = 'Pendidikan Pancasila' and nis = '${newcomer}'`);
   // The year's other semester has marks and days of its own, and so has another school's student of the same number.
   for (const [table, columns, own] of [

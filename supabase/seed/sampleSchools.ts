@@ -206,7 +206,7 @@ async function recordPast(pg: PGlite, { id_sekolah }: School): Promise<void> {
            entri->>'kelas' as kelas
          from siswa, jsonb_each(arsip_akademik) as arsip (kunci, entri) where id_sekolah = $1
          union all
-         select id, case when layanan.terdaftar(status) then greatest(aktif_sejak::date, layanan.baca_hari(tgl_masuk))
+         select id, case when layanan.terdaftar(status) then greatest((layanan.rentang_semester(tahun_ajaran, 'Ganjil')).mulai::date, layanan.baca_hari(tgl_masuk))
              else coalesce(layanan.baca_hari(tgl_mutasi), aktif_sejak::date) end,
            case when layanan.terdaftar(status) then kelas end
          from siswa join config using (id_sekolah) join periode_sekolah using (id_sekolah, tahun_ajaran, semester)
