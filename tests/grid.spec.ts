@@ -74,11 +74,12 @@ test('a slow phone takes every mark where it was tapped', async ({ browser, scho
 
   const table = page.getByRole('table').locator('..');
   await table.evaluate(node => node.scrollTo(0, 0));
-  await expect(cell('Bima Saputra')).toBeVisible();
-  const { x, y } = (await cell('Bima Saputra').boundingBox())!;
+  let place = await cell('Bima Saputra').boundingBox();
+  // Drawn anew on the way, it is nowhere for a moment.
+  while (!place) place = await cell('Bima Saputra').boundingBox();
   await table.evaluate(node => node.scrollTo(0, 1e6));
   await table.evaluate(node => node.scrollTo(0, 0));
-  await page.touchscreen.tap(x + 9, y + 9);
+  await page.touchscreen.tap(place.x + 9, place.y + 9);
   // By then the table has followed to its end and back.
   await page.waitForTimeout(500);
   await page.keyboard.type('7,5');
