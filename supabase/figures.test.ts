@@ -277,6 +277,20 @@ it('measures by one pass mark for teachers and for the head: subject, then level
   expect(alarms.sort()).toEqual(Object.keys(marks).sort());
 });
 
+it('tells the head how many students of a class have a mark at all', async () => {
+  await school.db.pg.exec(
+    "insert into siswa (id_sekolah, nis, nama, kelas) values ('A', 'baru', 'Ani', 'X-1')",
+  );
+  const centre = await ask('kepsek', 'get_cc_akademik_stats', { ...YEAR, p_kkm_map: {} });
+  await school.db.pg.exec("delete from siswa where nis = 'baru'");
+  expect(centre).toMatchObject({
+    kelas_stats: [
+      { kelas: 'X-1', dinilai: 2, siswa: 3 },
+      { kelas: 'X-2', dinilai: 2, siswa: 2 },
+    ],
+  });
+});
+
 it('finds who leads a class as the screens do: whoever has an open account, else the blocked one', async () => {
   const accounts = [
     { nama: 'Blokir', wali_kelas: 'X-1', role: 'guru, nonaktif' },

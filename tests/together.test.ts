@@ -72,7 +72,7 @@ import {
   updateSlot,
 } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
-import { publishHomework, saveVerifikasi } from '../src/timetable/penugasan/mutations';
+import { deleteHomework, publishHomework, saveVerifikasi } from '../src/timetable/penugasan/mutations';
 import { signOffsOf } from '../src/timetable/penugasan/queries';
 import type { DaySlot } from '../src/timetable/shared/daySlots';
 import type { HomeworkTask } from '../src/timetable/shared/homework';
@@ -705,6 +705,20 @@ test.each([
   ask.mockRestore();
 });
 
+test('a bill category goes with the price that a colleague has just given it only when its remover says so', async () => {
+  const { form: filled } = await queryClient.fetchQuery({ ...settingsForm('A'), staleTime: 0 });
+  await school.db.pg.exec('update kategori_keuangan set nominal_default = 777');
+  const answer = { isDenied: false, isDismissed: false };
+  const ask = vi.spyOn(dialogService, 'fire').mockResolvedValue({ ...answer, isConfirmed: false });
+  const remove = () => saveFinanceSettings('A', filled, { ...filled, categories: [] });
+  await expect(remove()).rejects.toThrow('baru saja diubah');
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ text: expect.stringContaining('777') }));
+  ask.mockResolvedValue({ ...answer, isConfirmed: true });
+  await remove();
+  ask.mockRestore();
+  expect(await rows('select id from kategori_keuangan')).toEqual([]);
+});
+
 test('a recap that the school refuses is not taken for saved', async () => {
   const filled = recapForm((await readRecaps(period, ['1'])).get('1'), absences);
   await school.db.pg.exec("update akun set role = 'kasir' where username = 'admin'");
@@ -814,6 +828,13 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
     () => deleteProject('A', student.id, 0),
   ],
   [
+    'homework that a parent has just signed',
+    `insert into tugas_pr (id, id_sekolah, kelas_id, judul) values ('${student.id}', 'A', 'X-0', 'PR');
+      insert into tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis) values ('A', '${student.id}', '1')`,
+    'update tugas_konfirmasi_ortu set is_confirmed = true',
+    () => deleteHomework({ id: student.id, id_sekolah: 'A' } as HomeworkTask, 0),
+  ],
+  [
     'an asset that has just been lent',
     `insert into inventaris_aset (id, id_sekolah, nama_barang, jumlah) values ('${student.id}', 'A', 'Bola', 3)`,
     `insert into inventaris_peminjaman (id_sekolah, id_aset, jumlah, status) values ('A', '${student.id}', 1, 'dipinjam')`,
@@ -821,7 +842,7 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
   ],
 ])('%s is not deleted by whoever saw it as it was', async (_, stored, correction, remove) => {
   const clean = `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from p5_projek;
-    delete from inventaris_aset; delete from jadwal_master where id = 90`;
+    delete from tugas_pr; delete from inventaris_aset; delete from jadwal_master where id = 90`;
   await school.db.pg.exec(`${clean}; ${stored}; ${correction}`);
   await expect(remove()).rejects.toThrow('baru saja diubah oleh orang lain');
   // As it was seen, it goes.

@@ -2,7 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { deleteRow, storeRows, updateRow } from '@/core/backend/writes';
+import { deleteWithContents, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { P5Period, P5Project } from './rules/capaian';
 import { joinElements, joinLists, type ProjectDraft } from './rules/projectDraft';
@@ -56,7 +56,6 @@ export async function countMarks(projek_id: string): Promise<number> {
 
 /** Its marks go with it, but only as many as its user was told of. */
 export async function deleteProject(id_sekolah: string, id: string, marks: number): Promise<void> {
-  const removal = supabase.rpc('hapus_projek_p5', { p_id: id, p_nilai: marks });
-  await deleteRow('p5_projek', { id, id_sekolah }, {}, MISSING, removal).finally(refresh);
+  await deleteWithContents('p5_projek', { id, id_sekolah }, marks, MISSING).finally(refresh);
   void logActivity('DELETE', 'Rapor P5', `Menghapus projek P5 ID ${id}`);
 }

@@ -195,20 +195,6 @@ create trigger gabung_p5_nilai before insert or update on p5_nilai
 select akses.pasang_hak('p5_nilai', baca => '{pendamping}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
 
--- A project goes with its marks, and only with as many as its user was told of: colleagues may be entering more.
-create function hapus_projek_p5(p_id uuid, p_nilai integer) returns setof uuid
-language plpgsql set search_path = '' as $$
-begin
-  -- Whoever enters a mark now waits.
-  perform from public.p5_projek where id = p_id for update;
-  if (select count(*) from public.p5_nilai where projek_id = p_id) <> p_nilai then
-    raise exception 'Nilai projek ini baru saja diubah oleh orang lain, jadi projek belum dihapus. Periksa nilainya, lalu ulangi bila masih perlu.'
-      using hint = 'Baru Saja Diubah Orang Lain';
-  end if;
-  return query delete from public.p5_projek where id = p_id returning id;
-end $$;
-grant execute on function hapus_projek_p5(uuid, integer) to authenticated;
-
 create table ljk_ujian (
   -- An exam made offline keeps the id that is already printed on its sheets.
   id text primary key default gen_random_uuid()::text,
@@ -284,6 +270,42 @@ create policy hapus on ljk_hasil for delete to authenticated using (
   (select akses.boleh_tulis())
   and exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
 );
+
+-- How much hangs on a row. Whoever adds to it, or signs what is there, now waits: the user himself may have no right to
+-- change these rows, which a lock asks for.
+create function akses.hitung_isi(p_tabel text, p_id text) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  jumlah integer;
+begin
+  case p_tabel
+    when 'p5_projek' then
+      perform from public.p5_projek where id = p_id::uuid for update;
+      select count(*) into jumlah from public.p5_nilai where projek_id = p_id::uuid;
+    when 'ljk_ujian' then
+      perform from public.ljk_ujian where id = p_id for update;
+      select count(*) into jumlah from public.ljk_hasil where ujian_id = p_id;
+    when 'tugas_pr' then
+      -- In the order in which a signature takes them.
+      perform from public.tugas_konfirmasi_ortu where tugas_id = p_id::uuid for update;
+      perform from public.tugas_pr where id = p_id::uuid for update;
+      select count(*) into jumlah from public.tugas_konfirmasi_ortu where tugas_id = p_id::uuid and is_confirmed;
+  end case;
+  return jumlah;
+end $$;
+grant execute on function akses.hitung_isi(text, text) to authenticated;
+
+-- A row goes with all that hangs on it, but with no more of it than its user was told of.
+create function hapus_beserta(p_tabel text, p_id text, p_jumlah integer) returns setof text
+language plpgsql set search_path = '' as $$
+begin
+  if akses.hitung_isi(p_tabel, p_id) > p_jumlah then
+    raise exception 'Isinya baru saja diubah oleh orang lain, jadi belum dihapus. Periksa dulu, lalu ulangi bila masih perlu.'
+      using hint = 'Baru Saja Diubah Orang Lain';
+  end if;
+  return query execute format('delete from public.%I where id = %L returning id::text', p_tabel, p_id);
+end $$;
+grant execute on function hapus_beserta(text, text, integer) to authenticated;
 
 create table game_folders (
   id uuid primary key default gen_random_uuid(),

@@ -141,23 +141,33 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   return (
-    with baris as materialized (
+    with anggota as materialized (
+      select * from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester)
+    ),
+    baris as materialized (
       select
         siswa.nis, siswa.nama, coalesce(anggota.kelas, nullif(nilai.kelas, ''), siswa.kelas, '-') as kelas,
         coalesce(nilai.mapel, '-') as mapel, nilai.created_at, nilai.id,
         nullif(greatest(nilai.skor, 0), 0) as skor
       from public.nilai
       join public.siswa on siswa.id_sekolah = nilai.id_sekolah and siswa.nis = nilai.nis
-      left join layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota on anggota.nis = siswa.nis
+      left join anggota on anggota.nis = siswa.nis
       where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
         and layanan.terdaftar(siswa.status)
+    ),
+    isi_kelas as (
+      select anggota.kelas, count(*) as siswa
+      from anggota join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = anggota.nis
+      where layanan.terdaftar(siswa.status)
+      group by anggota.kelas
     ),
     batas as materialized (
       select kelas, mapel, layanan.kkm(p_kkm_map, kelas, mapel) as kkm from baris group by kelas, mapel
     ),
     per_kelas as (
       select kelas, coalesce(sum(skor), 0) as total_skor, count(skor) as total_count,
-        count(*) filter (where skor < kkm) as under_kkm
+        count(*) filter (where skor < kkm) as under_kkm, count(distinct nis) filter (where skor is not null) as dinilai,
+        (select siswa from isi_kelas where isi_kelas.kelas = baris.kelas) as siswa
       from baris join batas using (kelas, mapel)
       group by kelas
     ),

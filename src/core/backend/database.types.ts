@@ -3174,10 +3174,11 @@ export type Database = {
         };
         Returns: string[];
       };
-      hapus_projek_p5: {
+      hapus_beserta: {
         Args: {
+          p_tabel: string;
           p_id: string;
-          p_nilai: number;
+          p_jumlah: number;
         };
         Returns: string[];
       };

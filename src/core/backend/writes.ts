@@ -183,6 +183,17 @@ export async function deleteRow<T extends TableName>(
   if (row || !isRepeated) throw refusal(row, onlyIf, gone, 'belum dihapus');
 }
 
+/** Deletes a row with what hangs on it, as long as that is no more than its user was told of. */
+export const deleteWithContents = (
+  table: 'p5_projek' | 'ljk_ujian' | 'tugas_pr',
+  key: { id: string; id_sekolah: string },
+  contents: number,
+  gone?: string,
+): Promise<void> => {
+  const removal = supabase.rpc('hapus_beserta', { p_tabel: table, p_id: key.id, p_jumlah: contents });
+  return deleteRow(table, key, {}, gone, removal);
+};
+
 type SettingsColumn =
   'pengaturan_akademik' | 'pengaturan_persuratan' | 'pengaturan_piket' | 'pengaturan_keuangan';
 

@@ -365,17 +365,20 @@ it('deletes an exam with its results, wherever they are', async () => {
   const exam = await createLjkUjian(draft);
   await scan(exam, '1', 70, false);
   online.onLine = false;
-  await expect(deleteLjkUjian(exam)).rejects.toThrow();
+  await expect(deleteLjkUjian(exam, 1)).rejects.toThrow();
   expect(await fetchLjkUjianList('A', 'budi')).toHaveLength(1);
 
   const made = await createLjkUjian(draft);
   await scan(made, '1', 70, false);
-  await deleteLjkUjian(made);
+  await deleteLjkUjian(made, 1);
   expect(queue()).toEqual([]);
   expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([{ id: exam.id }]);
 
   online.onLine = true;
-  await deleteLjkUjian(exam);
+  // The phone has scanned one since the desk read them.
+  await expect(deleteLjkUjian(exam, 0)).rejects.toThrow('baru saja diubah');
+  expect(await rowsOf(RESULTS)).toHaveLength(1);
+  await deleteLjkUjian(exam, 1);
   expect(await rowsOf(RESULTS)).toEqual([]);
   expect(await fetchLjkUjianList('A', 'budi')).toEqual([]);
 });

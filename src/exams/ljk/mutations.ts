@@ -3,6 +3,7 @@ import { serverTime } from '@/core/backend/clock';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { deleteWithContents } from '@/core/backend/writes';
 import { settingChanges } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { payloadRows } from '@/core/offline/flushRules';
@@ -106,8 +107,11 @@ export async function applyUjianPatch(exam: AnswerSheetExam, patch: ExamChange):
   );
 }
 
-/** Deletes an exam with all its results, also those that still wait on this device. */
-export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: AnswerSheetExam): Promise<void> {
+/** Deletes an exam with the results that its teacher saw, also those that still wait on this device. */
+export async function deleteLjkUjian(
+  { id, id_sekolah, pembuat_username }: AnswerSheetExam,
+  results: number,
+): Promise<void> {
   if (!isDemoSession()) {
     const queue = await readOfflineQueue();
     const isHereOnly = queue.some(
@@ -115,8 +119,7 @@ export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: Answe
     );
     if (!isHereOnly) {
       if (!navigator.onLine) throw new Error('Paket ini baru dapat dihapus saat ada koneksi internet.');
-      const gone = supabase.from('ljk_ujian').delete().match({ id, id_sekolah, pembuat_username });
-      changedRows(await gone.select('id'), EXAM_GONE);
+      await deleteWithContents('ljk_ujian', { id, id_sekolah }, results, EXAM_GONE);
     }
     // Scores that wait for the book of grades belong there all the same.
     const withoutReceipt = ({ receipt, ...item }: OfflineQueueItem): OfflineQueueItem =>

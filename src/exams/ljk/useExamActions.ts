@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { isNetworkError } from '@/core/backend/filters';
 import { queryClient } from '@/core/backend/queryClient';
 import { escapeHtml } from '@/core/lib/html';
@@ -117,9 +118,11 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
 
   async function removeExam() {
     if (!exam) return;
+    const { length } = results.results;
+    const text = `Paket "${exam.judul}" dan seluruh riwayat hasil scan-nya akan dihapus.`;
     const { isConfirmed } = await dialogService.fire({
       title: 'Hapus Paket Ujian LJK?',
-      text: `Paket "${exam.judul}" dan seluruh riwayat hasil scan-nya akan dihapus.`,
+      text: length > 0 ? `${text} Saat ini ada ${length} hasil.` : text,
       icon: 'warning',
       danger: true,
       showCancelButton: true,
@@ -128,15 +131,12 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
     });
     if (!isConfirmed) return;
     try {
-      await deleteLjkUjian(exam);
+      await deleteLjkUjian(exam, length);
       onChoose('');
       await refreshExams(id_sekolah, username);
     } catch (error) {
-      void dialogService.fire(
-        'Gagal Menghapus',
-        messageOf(error) || 'Tidak dapat menghapus paket LJK.',
-        'error',
-      );
+      void refreshResults(exam);
+      tellFailure(error, 'Gagal Menghapus', messageOf(error) || 'Tidak dapat menghapus paket LJK.');
     }
   }
 

@@ -1,6 +1,7 @@
 import { BookOpen, LineChart, Trophy } from 'lucide-react';
 import { lazy, useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import { ifRecorded } from '@/core/lib/coverage';
 import { clockWithColon, parseDay } from '@/core/lib/dates';
 import { subjectKey, subjectNamer } from '@/core/lib/subjects';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
@@ -90,8 +91,12 @@ interface RankedClass extends ClassStanding {
   guru: string;
 }
 
-const standingBadge = ({ bermasalah }: RankedClass) =>
-  bermasalah > 0 ? <Badge tone="attention">{bermasalah} Anomali</Badge> : <Badge>Aman</Badge>;
+const standingBadge = ({ bermasalah, graded }: RankedClass) =>
+  bermasalah > 0 ? (
+    <Badge tone="attention">{bermasalah} Anomali</Badge>
+  ) : (
+    <Badge>{ifRecorded(graded, 'Aman')}</Badge>
+  );
 
 const RANKING: Column<RankedClass>[] = [
   {
@@ -143,17 +148,16 @@ function ClassRanking({ data: { standing, homerooms } }: { data: CommandCenterDa
 
 function Highlights({ data: { sorotan } }: { data: CommandCenterData }) {
   const lists = [
-    { title: 'Top 3 Siswa', key: 'teratas', none: 'Belum ada data peringkat siswa', unit: '' },
-    { title: 'Bottom 3 Siswa', key: 'terbawah', none: 'Tidak ada siswa berisiko (Aman)', unit: 'Skor ' },
+    { title: 'Top 3 Siswa', key: 'teratas', unit: '' },
+    { title: 'Bottom 3 Siswa', key: 'terbawah', unit: 'Skor ' },
   ] as const;
-  // Before the first mark nobody is known to be safe.
-  const isGraded = sorotan.data?.teratas.length !== 0;
-  return lists.map(({ title, key, none, unit }) => (
+  return lists.map(({ title, key, unit }) => (
     <Card key={key} title={title}>
       <AsyncView
         query={{ ...sorotan, data: sorotan.data?.[key] }}
         errorTitle="Peringkat siswa belum bisa dimuat"
-        empty={<p className="text-muted text-sm">{isGraded ? none : lists[0].none}</p>}
+        // Whoever has a mark stands in both, so nobody is known to be safe here either.
+        empty={<p className="text-muted text-sm">Belum ada data peringkat siswa</p>}
       >
         {students => (
           <ol className="space-y-2">

@@ -226,6 +226,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
           expected: classes.length,
           gap: missing => `${missing} kelas belum punya nilai semester ini`,
         }),
+        standing.data.graded,
         rolls,
       ),
     logKeamanan,

@@ -21,8 +21,8 @@ const stats = {
   rata_sekolah: null,
   jumlah_anomali: 2,
   kelas_stats: [
-    { kelas: 'X-1', total_skor: 0, total_count: 0, under_kkm: 0 },
-    { kelas: 'X-2', total_skor: 161, total_count: 2, under_kkm: 1 },
+    { kelas: 'X-1', total_skor: 0, total_count: 0, under_kkm: 0, dinilai: 0, siswa: 2 },
+    { kelas: 'X-2', total_skor: 161, total_count: 2, under_kkm: 1, dinilai: 2, siswa: 2 },
   ],
   radar_anomali: [
     { nis: '99', nama: 'Citra', kelas: 'X-1', total_kasus: 1, rincian: [{ mapel: 'Fisika', skor: 60 }] },
@@ -45,6 +45,15 @@ it('ranks classes, and students by the number of their marks', () => {
     ['X-1', '-'],
   ]);
   expect(radarList.map(({ siswa }) => siswa)).toEqual(['Siswa Tanpa Nama', 'Citra']);
+});
+
+it('praises a class only once each of its students has a mark', () => {
+  expect(peringkatKelas.map(({ graded }) => graded.gap)).toEqual([null, 'Belum ada catatan']);
+  const [kelas] = academicStanding({
+    ...stats,
+    kelas_stats: [{ ...stats.kelas_stats[1]!, dinilai: 1 }],
+  }).peringkatKelas;
+  expect(kelas!.graded.gap).toBe('1 dari 2 siswa sudah dinilai');
 });
 
 it('tells missing marks from weak ones, and lists a subject with both twice', () => {

@@ -1,4 +1,5 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { type Coverage, coverageOf } from '@/core/lib/coverage';
 import type { DayRecord } from '@/core/lib/dayRoll';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
@@ -23,12 +24,16 @@ export interface ClassStanding {
   kelas: string;
   rata: string;
   bermasalah: number;
+  /** Whether each of its students has a mark. */
+  graded: Coverage;
 }
 
 /** How the school stands in a period. */
 export interface AcademicStanding {
   rataSekolah: string;
   peringkatKelas: ClassStanding[];
+  /** The same for all classes that have marks at all. */
+  graded: Coverage;
   /** Students with marks that are missing or below the pass mark. */
   totalAnomali: number;
 }
@@ -36,7 +41,15 @@ export interface AcademicStanding {
 /** What the database answers. */
 export interface AcademicStats {
   rata_sekolah: number | null;
-  kelas_stats: { kelas: string; total_skor: number; total_count: number; under_kkm: number }[];
+  kelas_stats: {
+    kelas: string;
+    total_skor: number;
+    total_count: number;
+    under_kkm: number;
+    dinilai: number;
+    /** Null for a class that no student of the period belongs to. */
+    siswa: number | null;
+  }[];
   jumlah_anomali: number;
   radar_anomali: {
     nis: string;
@@ -47,6 +60,13 @@ export interface AcademicStats {
   }[];
 }
 
+const gradedAmong = (classes: AcademicStats['kelas_stats']) => {
+  const total = (count: (entry: AcademicStats['kelas_stats'][number]) => number) =>
+    classes.reduce((sum, entry) => sum + count(entry), 0);
+  const [recorded, expected] = [total(({ dinilai }) => dinilai), total(({ siswa }) => siswa ?? 0)];
+  return coverageOf({ recorded, expected, gap: () => `${recorded} dari ${expected} siswa sudah dinilai` });
+};
+
 export const academicStanding = ({
   rata_sekolah,
   kelas_stats,
@@ -54,12 +74,14 @@ export const academicStanding = ({
 }: Omit<AcademicStats, 'radar_anomali'>): AcademicStanding => ({
   rataSekolah: rata_sekolah === null ? '-' : showDecimals(Number(rata_sekolah)),
   peringkatKelas: kelas_stats
-    .map(({ kelas, total_skor, total_count, under_kkm }) => ({
-      kelas,
-      rata: total_count > 0 ? showDecimals(total_skor / total_count) : '-',
-      bermasalah: under_kkm,
+    .map(entry => ({
+      kelas: entry.kelas,
+      rata: entry.total_count > 0 ? showDecimals(entry.total_skor / entry.total_count) : '-',
+      bermasalah: entry.under_kkm,
+      graded: gradedAmong([entry]),
     }))
     .sort((a, b) => (readNumber(b.rata) ?? 0) - (readNumber(a.rata) ?? 0)),
+  graded: gradedAmong(kelas_stats),
   totalAnomali: jumlah_anomali,
 });
 

@@ -1,7 +1,7 @@
 import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { changeSettings, updateRow } from '@/core/backend/writes';
+import { askBeforeReplacing, changeSettings, deleteRow, updateRow } from '@/core/backend/writes';
 import { changedFields, isSameValue } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { readBillCategories } from '../bills/billCategories';
@@ -136,17 +136,15 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
     if (error) throw new Error(error.message);
   };
   const removed = before.categories.filter(({ id }) => !form.categories.some(each => each.id === id));
-  if (removed.length > 0)
-    fail(
-      await supabase
-        .from('kategori_keuangan')
-        .delete()
-        .eq('id_sekolah', idSekolah)
-        .in(
-          'id',
-          removed.map(({ id }) => id),
-        ),
+  for (const category of removed) {
+    const key = { id: category.id, id_sekolah: idSekolah };
+    const [now] = rowsOf(
+      await supabase.from('kategori_keuangan').select('nama_tagihan,nominal_default').match(key),
     );
+    if (!now) continue;
+    await askBeforeReplacing(now, category, { nama_tagihan: null, nominal_default: null });
+    await deleteRow('kategori_keuangan', key, now);
+  }
   const stored = new Map(before.categories.map(category => [category.id, category]));
   const rows = form.categories.map(category => ({
     ...category,

@@ -3,7 +3,7 @@ import { BookOpenCheck, Plus } from 'lucide-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { tellFailure } from '@/core/app/tellFailure';
 import { useClock } from '@/core/lib/useClock';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -24,7 +24,7 @@ import type { HomeworkTask } from '../shared/homework';
 import { HomeworkFilters, type HomeworkView } from './HomeworkFilters';
 import { HomeworkList } from './HomeworkList';
 import { NO_FILTER, percentOf } from './homeworkList';
-import { deleteHomework } from './mutations';
+import { countSignatures, deleteHomework } from './mutations';
 import { PenugasanTourOverlay } from './PenugasanTourOverlay';
 import {
   type HomeworkOrder,
@@ -48,18 +48,21 @@ export function PenugasanGuruPage() {
 }
 
 async function confirmDelete(task: HomeworkTask): Promise<void> {
-  const { isConfirmed } = await dialogService.fire({
-    icon: 'warning',
-    title: 'Hapus Tugas Ini?',
-    text: `Seluruh data konfirmasi untuk "${task.judul}" akan dihapus.`,
-    danger: true,
-    confirmButtonText: 'Ya, Hapus',
-    showCancelButton: true,
-    cancelButtonText: 'Batal',
-  });
-  if (!isConfirmed) return;
   try {
-    await deleteHomework(task);
+    const signatures = await countSignatures(task);
+    const text = `Seluruh data konfirmasi untuk "${task.judul}" akan dihapus.`;
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'warning',
+      title: 'Hapus Tugas Ini?',
+      text: signatures > 0 ? `${text} Saat ini ada ${signatures} paraf orang tua.` : text,
+      danger: true,
+      restsOn: [],
+      confirmButtonText: 'Ya, Hapus',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    await deleteHomework(task, signatures);
     void dialogService.fire({
       icon: 'success',
       title: 'Tugas Dihapus',
@@ -67,7 +70,7 @@ async function confirmDelete(task: HomeworkTask): Promise<void> {
       timer: 1500,
     });
   } catch (error) {
-    void dialogService.fire('Gagal Menghapus', messageOf(error), 'error');
+    tellFailure(error, 'Gagal Menghapus');
   }
 }
 

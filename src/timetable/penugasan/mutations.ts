@@ -1,9 +1,9 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows, countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows, updateRow } from '@/core/backend/writes';
+import { deleteWithContents, storeRows, updateRow } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import type { HomeworkTask } from '../shared/homework';
 import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
@@ -21,18 +21,19 @@ export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Prom
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
 }
 
+/** How many parents have signed an item. */
+export async function countSignatures({ id }: HomeworkTask): Promise<number> {
+  const signOffs = supabase.from('tugas_konfirmasi_ortu').select('id', { count: 'exact', head: true });
+  return countOf(await signOffs.match({ tugas_id: id, is_confirmed: true }));
+}
+
+const NOT_DELETED = 'Tugas ini sudah dihapus, atau hanya dapat dihapus oleh guru yang menerbitkannya.';
+
 /** Deletes an item with all that parents and teacher have noted for it. */
-export async function deleteHomework({ id, id_sekolah }: HomeworkTask): Promise<void> {
-  try {
-    const removal = supabase.from('tugas_pr').delete().eq('id', id).eq('id_sekolah', id_sekolah);
-    changedRows(
-      await removal.select('id'),
-      'Tugas ini sudah dihapus, atau hanya dapat dihapus oleh guru yang menerbitkannya.',
-    );
-    void logActivity('DELETE', 'Penugasan', `Menghapus tugas ID ${id}`);
-  } finally {
-    void refresh([HOMEWORK], [SIGN_OFF_STATS]);
-  }
+export async function deleteHomework({ id, id_sekolah }: HomeworkTask, signatures: number): Promise<void> {
+  const removal = deleteWithContents('tugas_pr', { id, id_sekolah }, signatures, NOT_DELETED);
+  await removal.finally(() => void refresh([HOMEWORK], [SIGN_OFF_STATS]));
+  void logActivity('DELETE', 'Penugasan', `Menghapus tugas ID ${id}`);
 }
 
 /** The same teacher may have deleted it on another device. */
