@@ -88,7 +88,7 @@ function RowCard<Row>({
             </RowOpener>
           </div>
           {side.length > 0 && (
-            <div className="relative -my-1.5 -mr-2 ml-auto flex min-h-control shrink-0 items-center gap-1 last:*:has-[[role=img]]:mr-0">
+            <div className="relative -my-1.5 ml-auto has-[a,button]:-mr-2 flex min-h-control shrink-0 items-center gap-1">
               {side.map(column => (
                 <div key={column.key}>{column.cell(row, index)}</div>
               ))}

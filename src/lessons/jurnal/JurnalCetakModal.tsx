@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useNewest } from '@/core/backend/useNewest';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-
 import { useLetterhead } from '@/core/documents/useLetterhead';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -30,6 +29,8 @@ export interface JournalPrint {
 interface JurnalCetakModalProps {
   /** Null while the panel is closed. */
   print: JournalPrint | null;
+  /** What the list behind it says of the one entry by now. */
+  listed: () => unknown;
   teacher: SessionUser;
   onClose: () => void;
 }
@@ -37,7 +38,7 @@ interface JurnalCetakModalProps {
 const PREVIEWED = 3;
 
 /** Shows what is about to be printed and writes it as a PDF or a workbook. */
-export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalProps) {
+export function JurnalCetakModal({ print, listed, teacher, onClose }: JurnalCetakModalProps) {
   const kop = useLetterhead(teacher.id_sekolah, print !== null);
   const { entry, filter = NO_FILTER, choice } = useLast(print) ?? { choice: NO_FILTER };
   const chosen = useJournalsToPrint(teacher, filter, Boolean(print?.filter));
@@ -64,7 +65,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       const isKept = await hybridDownloadBlob(
         file,
         `${reportFileName(choice, name)}.${ending}`,
-        entry ? undefined : newest,
+        entry ? listed : newest,
       );
       // The list behind it shows the entry as it is by now.
       if (!isKept && entry) onClose();

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { NotebookPen, Printer, SearchX } from 'lucide-react';
 import { useState } from 'react';
+import { useNewest } from '@/core/backend/useNewest';
 import { useIsPurged } from '@/core/lib/schoolPeriods';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -35,6 +36,9 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
   const [opened, setOpened] = useState<{ entry: TeachingJournalEntry; inEditMode: boolean } | null>(null);
   const [printed, setPrinted] = useState<JournalPrint | null>(null);
   const open = (entry: TeachingJournalEntry, inEditMode = false) => setOpened({ entry, inEditMode });
+  const listed = useNewest(
+    journals.data?.entries.find(({ id_jurnal }) => id_jurnal === printed?.entry?.id_jurnal),
+  );
 
   return (
     <Page>
@@ -105,7 +109,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         onChanged={entry => open(entry)}
         onClose={() => setOpened(null)}
       />
-      <JurnalCetakModal print={printed} teacher={teacher} onClose={() => setPrinted(null)} />
+      <JurnalCetakModal print={printed} listed={listed} teacher={teacher} onClose={() => setPrinted(null)} />
     </Page>
   );
 }
