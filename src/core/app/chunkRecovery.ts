@@ -4,7 +4,6 @@ const TAKE_OVER_MS = 20_000;
 const LOOK_AGAIN_MS = 5000;
 /** A version's first files come one by one: a slow line takes a minute for them. */
 const ARRIVAL_MS = 180_000;
-/** Not more often: each word also wakes the earlier version, which goes only when it rests. */
 const HAND_OVER_MS = 5000;
 
 const MISSING_CODE =
@@ -40,11 +39,12 @@ async function newestVersion(registration: ServiceWorkerRegistration): Promise<S
 }
 
 /** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
-async function takeOver(worker: ServiceWorker, earlier: ServiceWorker | null): Promise<void> {
+async function takeOver(worker: ServiceWorker): Promise<void> {
+  const earlier = new BroadcastChannel('hand-over');
   worker.postMessage({ type: 'SKIP_WAITING' });
   while (worker.state !== 'activated' && worker.state !== 'redundant') {
     // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
-    if (worker.state === 'installed') earlier?.postMessage({ type: 'HAND_OVER' });
+    if (worker.state === 'installed') earlier.postMessage(null);
     await within(HAND_OVER_MS, next(worker, 'statechange'));
   }
 }
@@ -62,7 +62,7 @@ export async function openNewestVersion({
   const patience = isHurried ? TAKE_OVER_MS : ARRIVAL_MS;
   const worker = registration && (await within(patience, newestVersion(registration)));
   if (!isWanted()) return;
-  if (worker) await within(TAKE_OVER_MS, takeOver(worker, registration.active));
+  if (worker) await within(TAKE_OVER_MS, takeOver(worker));
   if (!isWanted()) return;
   // From here on: the wait may have outlasted the pause, and the page would come back for ever.
   sessionStorage.setItem(RELOADED_AT, String(Date.now()));
