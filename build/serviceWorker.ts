@@ -59,6 +59,9 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
           },
         },
       ],
-      navigateFallbackDenylist: [...backendPaths, '/GAME'].map(path => new RegExp(`^${path}/`)),
+      navigateFallbackDenylist: [
+        /[?&]terbaru=/,
+        ...[...backendPaths, '/GAME'].map(path => new RegExp(`^${path}/`)),
+      ],
     },
   });

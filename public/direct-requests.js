@@ -3,6 +3,7 @@
 // next version take over.
 self.addEventListener('install', event => {
   event.addRoutes?.([
+    { condition: { urlPattern: { search: '*terbaru=*' } }, source: 'network' },
     { condition: { urlPattern: '/assets/*' }, source: 'fetch-event' },
     ...['POST', 'PUT', 'PATCH', 'DELETE'].map(requestMethod => ({
       condition: { requestMethod },

@@ -62,3 +62,14 @@ it.each([
   expect(missed.postMessage).not.toHaveBeenCalled();
   if (reloads) expect(reloadForNewCode(open)).toBe(false);
 });
+
+it('goes past an earlier version that other tabs keep awake', async () => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-15T07:00:00Z') });
+  const replace = vi.spyOn(location, 'replace').mockReturnValue();
+  const waiting = Object.assign(new EventTarget(), { state: 'installed', postMessage: vi.fn() });
+  const registration = { waiting, installing: null, update: async () => undefined };
+  vi.stubGlobal('navigator', { onLine: true, serviceWorker: { getRegistration: async () => registration } });
+  void openNewestVersion();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(replace.mock.calls.map(([address]) => new URL(address).search)).toEqual(['?terbaru=']);
+});

@@ -22,6 +22,16 @@ globalThis.addEventListener?.('vite:preloadError', () => {
 /** Whether the failure that is being told now is one of missing code: a button knows only that its work has failed. */
 export const hasMissedCode = (): boolean => navigator.onLine && performance.now() - missedAt < JUST_NOW_MS;
 
+/** An address with this is answered by the server, past any worker: see `public/direct-requests.js`. */
+const FROM_SERVER = 'terbaru';
+
+function withoutMark(): void {
+  const address = new URL(location.href);
+  address.searchParams.delete(FROM_SERVER);
+  history.replaceState(history.state, '', address);
+}
+if (globalThis.location?.search.includes(FROM_SERVER)) withoutMark();
+
 const next = (target: EventTarget, event: string) =>
   new Promise(resolve => target.addEventListener(event, resolve, { once: true }));
 
@@ -38,15 +48,26 @@ async function newestVersion(registration: ServiceWorkerRegistration): Promise<S
   return registration.waiting;
 }
 
+/** Says to all tabs and to the earlier version's worker that the next one is to take over: see `public/hand-over.js`. */
+export const HAND_OVER = 'hand-over';
+
 /** Lets a version serve the pages from here on: one that is opened before it does is the old one again, or never comes. */
 async function takeOver(worker: ServiceWorker): Promise<void> {
-  const earlier = new BroadcastChannel('hand-over');
-  worker.postMessage({ type: 'SKIP_WAITING' });
+  const earlier = new BroadcastChannel(HAND_OVER);
   while (worker.state !== 'activated' && worker.state !== 'redundant') {
+    if (worker.state === 'installed') {
+      earlier.postMessage(null);
+      worker.postMessage({ type: 'SKIP_WAITING' });
+    }
     // Another tab may ask the earlier version for a file at any moment, and it would fetch that first.
-    if (worker.state === 'installed') earlier.postMessage(null);
     await within(HAND_OVER_MS, next(worker, 'statechange'));
   }
+}
+
+function openFromServer(): void {
+  const address = new URL(location.href);
+  address.searchParams.set(FROM_SERVER, '');
+  location.replace(address);
 }
 
 /**
@@ -66,7 +87,9 @@ export async function openNewestVersion({
   if (!isWanted()) return;
   // From here on: the wait may have outlasted the pause, and the page would come back for ever.
   sessionStorage.setItem(RELOADED_AT, String(Date.now()));
-  location.reload();
+  // Other tabs can keep the earlier version awake. It would bring the old page again, or none at all.
+  if (worker?.state === 'installed' && navigator.onLine) openFromServer();
+  else location.reload();
 }
 
 /**

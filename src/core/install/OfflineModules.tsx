@@ -2,6 +2,7 @@ import { CloudCheck, CloudDownload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/ui/Button';
 import { lazily } from '@/ui/lazily';
+import { HAND_OVER } from '../app/chunkRecovery';
 import { dialogService } from '../app/dialogService';
 import { fetchFiles, isLineMetered, missingFiles } from './moduleFiles';
 import { PromptCard } from './PromptCard';
@@ -44,6 +45,12 @@ export function OfflineModules({ screens, isSignedIn }: OfflineModulesProps) {
   useEffect(() => {
     const control = new AbortController();
     leaving.current = control;
+    // Each file that is asked for keeps the earlier version awake. The next one has others anyway.
+    const handOver = new BroadcastChannel(HAND_OVER);
+    handOver.onmessage = () => {
+      control.abort();
+      setState('quiet');
+    };
     const work = async () => {
       const { serviceWorker } = navigator;
       if (!serviceWorker) return;
@@ -68,6 +75,7 @@ export function OfflineModules({ screens, isSignedIn }: OfflineModulesProps) {
     return () => {
       clearTimeout(timer);
       control.abort();
+      handOver.close();
       setState('quiet');
     };
   }, [wanted, isSignedIn]);
