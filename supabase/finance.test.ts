@@ -690,6 +690,16 @@ describe('a payslip', () => {
     ]);
   });
 
+  it.each([
+    ['whoever is entered again', 'Siti, S.Pd.', 500],
+    ['a successor', 'Tono', undefined],
+  ])('%s under a leaver’s number: %s owes of the advance %s', async (_, nama, sisa) => {
+    await run(`delete from pegawai; update tarif_gaji set nama_guru = 'Siti'`);
+    const entered = { id_sekolah: 'A', nip_nik: '1', nama };
+    expect((await users.kepsek!.from('pegawai').insert(entered)).error).toBeNull();
+    expect(await rows('select sisa_kasbon::int as sisa from tarif_gaji')).toEqual(sisa ? [{ sisa }] : []);
+  });
+
   it('stands in a month that can be listed', async () => {
     expect(await issue({ ...slip(), periode: 'Februari 2027' })).toBe('23514');
   });
