@@ -175,6 +175,7 @@ test.each([
     if (meanwhile !== reenter) await deleteAccount('A', { username: 'budi' });
     expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
     await meanwhile?.();
+    expect(await paid(number)).toEqual({ jam: 2, izin: 1, inval: 1 });
     await makeLogin(number, nama, username);
     expect(await found(number, username)).toEqual(ALL);
     // Offices do it every month.
