@@ -107,16 +107,17 @@ begin
 end $$;
 
 -- A staff record was deleted and entered again, or came after the login. Pay is worked out by these names, also before there
--- is a login again.
+-- is a login again. Number and name are corrected here, too, or the record would not be known the next time.
 create function layanan.kenali_username() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update layanan.pemilik_username as milik set id_pegawai = new.id
-  where milik.id_pegawai is null and milik.id_sekolah = new.id_sekolah
-    and coalesce(milik.nip_nik, new.nip_nik) = new.nip_nik
-    and layanan.nama_orang(milik.nama) = layanan.nama_orang(new.nama)
-    and not exists (select from public.pegawai as senama where senama.id_sekolah = new.id_sekolah and senama.id <> new.id
-      and milik.nip_nik is null and layanan.nama_orang(senama.nama) = layanan.nama_orang(new.nama));
+  update layanan.pemilik_username as milik set (id_pegawai, nip_nik, nama) = (new.id, new.nip_nik, new.nama)
+  where milik.id_pegawai = new.id
+    or milik.id_pegawai is null and milik.id_sekolah = new.id_sekolah
+      and coalesce(milik.nip_nik, new.nip_nik) = new.nip_nik
+      and layanan.nama_orang(milik.nama) = layanan.nama_orang(new.nama)
+      and not exists (select from public.pegawai as senama where senama.id_sekolah = new.id_sekolah and senama.id <> new.id
+        and milik.nip_nik is null and layanan.nama_orang(senama.nama) = layanan.nama_orang(new.nama));
   return null;
 end $$;
 create trigger kenali_username after insert or update of nama, nip_nik on pegawai
