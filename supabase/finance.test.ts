@@ -690,6 +690,19 @@ describe('a payslip', () => {
     ]);
   });
 
+  it.each([
+    ['whoever is entered again', 'Siti, S.Pd.', '1', 500],
+    ['a successor', 'Tono', '1', undefined],
+    ['a colleague whose number is corrected', 'Tono', '2', undefined],
+  ])('%s under a leaver’s number: of the advance %s (%s) owes %s', async (_, nama, nip_nik, sisa) => {
+    await run(`delete from pegawai; update tarif_gaji set nama_guru = 'Siti'`);
+    const staff = users.kepsek!.from('pegawai');
+    expect((await staff.insert({ id_sekolah: 'A', nip_nik, nama })).error).toBeNull();
+    for (const number of ['1', null])
+      expect((await staff.update({ nip_nik: number }).eq('nama', nama)).error).toBeNull();
+    expect(await rows('select sisa_kasbon::int as sisa from tarif_gaji')).toEqual(sisa ? [{ sisa }] : []);
+  });
+
   it('stands in a month that can be listed', async () => {
     expect(await issue({ ...slip(), periode: 'Februari 2027' })).toBe('23514');
   });

@@ -156,10 +156,15 @@ const correctNumber = async () => {
   const budi = await member('101');
   await updateStaffMember(budi, { ...staffDraft(budi), nip_nik: '111', nama: 'Budi Santoso, S.Pd.' });
 };
-const reenter = async () => {
-  await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
-  await deleteStaffPermanently(await member('101'));
-  await addStaffMember('A', { ...NEW_MEMBER, nama: 'Budi', nip_nik: '101' }, crypto.randomUUID());
+const enterAgain = async (nip_nik: string, nama: string) => {
+  await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik });
+  await deleteStaffPermanently(await member(nip_nik));
+  await addStaffMember('A', { ...NEW_MEMBER, nama, nip_nik }, crypto.randomUUID());
+};
+const reenter = () => enterAgain('101', 'Budi');
+const correctAndReenter = async () => {
+  await correctNumber();
+  await enterAgain('111', 'Budi Santoso, S.Pd.');
 };
 
 test.each([
@@ -168,6 +173,7 @@ test.each([
   ['under the staff number that the form proposes', '101', '101', 'Budi', null],
   ['after number and name were corrected', '111', '111', 'Budi Santoso, S.Pd.', correctNumber],
   ['after the staff record was deleted, too, and entered again', '101', '101', 'Budi', reenter],
+  ['after both', '111', '111', 'Budi Santoso, S.Pd.', correctAndReenter],
 ])(
   'a login made anew %s finds all that its owner has stored',
   async (_, username, number, nama, meanwhile) => {
@@ -175,6 +181,7 @@ test.each([
     if (meanwhile !== reenter) await deleteAccount('A', { username: 'budi' });
     expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
     await meanwhile?.();
+    expect(await paid(number)).toEqual({ jam: 2, izin: 1, inval: 1 });
     await makeLogin(number, nama, username);
     expect(await found(number, username)).toEqual(ALL);
     // Offices do it every month.

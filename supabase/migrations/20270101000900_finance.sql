@@ -164,24 +164,29 @@ create table tarif_gaji (
 );
 
 -- Tariff and cash advance belong to a person and go along when the office corrects the number, and so do payslips that
--- nobody has approved yet. Whoever had that number before has left.
+-- nobody has approved yet. Whoever had that number before has left: his successor doesn't begin with his debts.
 create function layanan.bawa_tarif_gaji() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (select from public.tarif_gaji where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik) then
+  if new.nip_nik is distinct from old.nip_nik then
     with lama as (
-      delete from public.tarif_gaji where id_sekolah = new.id_sekolah and nip_nik = new.nip_nik returning *
+      delete from public.tarif_gaji
+      where id_sekolah = new.id_sekolah and nip_nik = new.nip_nik and (
+        layanan.nama_orang(nama_guru) <> layanan.nama_orang(new.nama)
+        or exists (select from public.tarif_gaji where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik))
+      returning *
     )
     insert into public.audit_log (id_sekolah, username, action, entity, details)
     select id_sekolah, akses.username(), 'DELETE', 'Tarif Gaji', to_jsonb(lama)::text from lama;
-    update public.tarif_gaji set nip_nik = new.nip_nik where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik;
   end if;
+  update public.tarif_gaji set (nip_nik, nama_guru) = (new.nip_nik, new.nama)
+  where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik;
   update public.log_gaji set detail_json = jsonb_set(detail_json, '{nip_nik}', to_jsonb(new.nip_nik))
   where id_sekolah = old.id_sekolah and detail_json ->> 'nip_nik' = old.nip_nik and detail_json ->> 'status' = 'Draft';
   return null;
 end $$;
-create trigger bawa_tarif_gaji after update of nip_nik on pegawai
-  for each row when (old.nip_nik <> new.nip_nik) execute function layanan.bawa_tarif_gaji();
+create trigger bawa_tarif_gaji after insert or update of nama, nip_nik on pegawai
+  for each row when (new.nip_nik <> '') execute function layanan.bawa_tarif_gaji();
 select akses.pasang_hak('tarif_gaji', baca => '{keuangan}', tambah => '{keuangan}', ubah => '{keuangan}');
 
 create table log_gaji (

@@ -603,7 +603,7 @@ end $$;
 
 -- Who isn't at school on a day, in the words of the prayers: by a leave, also one that the parents still wait for, or by the
 -- lessons. The last lesson knows best: whoever came after all is there, and whoever fell ill since the first isn't. Students
--- who keep the book learn of an excuse, and not which it is.
+-- who keep the book learn of an excuse, and not which it is; of earlier days they learn nothing.
 create function tidak_masuk(p_id_sekolah text, p_tanggal text) returns table (nis text, status text)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -631,6 +631,7 @@ begin
       where izin.pulang or pelajaran.huruf is null or pelajaran.huruf not in ('H', 'T')
     ) as semua
     where semua.nis <> '' and semua.huruf in ('S', 'I', 'A')
+      and (staf or p_tanggal >= to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD'))
     order by semua.nis;
 end $$;
 

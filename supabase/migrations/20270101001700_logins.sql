@@ -106,6 +106,23 @@ begin
     where guru_id = (select auth_id from layanan.pemilik_username where username = p_username));
 end $$;
 
+-- A staff record was deleted and entered again, or came after the login. Pay is worked out by these names, also before there
+-- is a login again. Number and name are corrected here, too, or the record would not be known the next time.
+create function layanan.kenali_username() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update layanan.pemilik_username as milik set (id_pegawai, nip_nik, nama) = (new.id, new.nip_nik, new.nama)
+  where milik.id_pegawai = new.id
+    or milik.id_pegawai is null and milik.id_sekolah = new.id_sekolah
+      and coalesce(milik.nip_nik, new.nip_nik) = new.nip_nik
+      and layanan.nama_orang(milik.nama) = layanan.nama_orang(new.nama)
+      and not exists (select from public.pegawai as senama where senama.id_sekolah = new.id_sekolah and senama.id <> new.id
+        and milik.nip_nik is null and layanan.nama_orang(senama.nama) = layanan.nama_orang(new.nama));
+  return null;
+end $$;
+create trigger kenali_username after insert or update of nama, nip_nik on pegawai
+  for each row execute function layanan.kenali_username();
+
 -- Whether a member of staff may get a login of this name. A login under it that belongs to no account gives way: a
 -- deleted account left it behind, or a stranger signed up before the office did. It is removed, not handed on: whoever is
 -- signed in with it would otherwise stay so.
@@ -127,13 +144,6 @@ begin
   ) then
     return false;
   end if;
-  -- The staff record was deleted and entered again, or came after the login.
-  update layanan.pemilik_username as milik set id_pegawai = orang.id
-  where milik.id_pegawai is null and milik.id_sekolah = orang.id_sekolah
-    and coalesce(milik.nip_nik, orang.nip_nik) = orang.nip_nik
-    and layanan.nama_orang(milik.nama) = layanan.nama_orang(orang.nama)
-    and not exists (select from public.pegawai as senama where senama.id_sekolah = orang.id_sekolah and senama.id <> orang.id
-      and milik.nip_nik is null and layanan.nama_orang(senama.nama) = layanan.nama_orang(orang.nama));
   select * into lain from layanan.pemilik_username
   where username = p_username and id_pegawai is distinct from orang.id;
   if found and layanan.username_terpakai(p_username) then

@@ -1,5 +1,6 @@
 import { CalendarDays, CalendarOff, CircleCheck, ClipboardCheck, Zap } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { ifRecorded } from '@/core/lib/coverage';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
@@ -14,6 +15,7 @@ import { Notice } from '@/ui/Notice';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Skeleton } from '@/ui/Skeleton';
 import {
+  arrivalsOf,
   guruTerlambatCount,
   kelasKosongList,
   type Lesson,
@@ -103,7 +105,9 @@ function Board({
               label: 'Guru Terlambat',
               value: late,
               note:
-                late > 0 ? 'presensi & kelas' : day.staff.length > 0 ? 'tepat waktu' : 'belum ada catatan',
+                late > 0
+                  ? 'presensi & kelas'
+                  : ifRecorded(arrivalsOf(slots, day.staff), 'tepat waktu').toLowerCase(),
               tone: late > 0 ? 'attention' : undefined,
               onClick: onRecap,
             },

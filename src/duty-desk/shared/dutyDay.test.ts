@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import { NO_RECORDS } from '@/core/lib/coverage';
 import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import {
+  arrivalsOf,
   type DutyFacts,
   type DutyJournalEntry,
   dutyLessons,
@@ -152,6 +154,14 @@ it('a teacher who checked in late and came late to class is one', () => {
   const late = entry(1, 'Terlambat (5 mnt)', { guru_pengampu: 'Ani, S.Pd.' });
   const other = entry(2, 'Terlambat', { guru_pengampu: 'Budi' });
   expect(guruTerlambatCount([slot(1)], [late, other], [staff('Telat'), staff('Tepat', 'citra')])).toBe(2);
+});
+
+it('calls nobody punctual before all teachers of the day have come', () => {
+  const slots = [slot(1), slot(2, { username_guru: 'budi', nama_guru: 'Budi' })];
+  const gaps = [[], [staff('Tepat')], [staff('Tepat'), staff('Tepat', 'budi')]].map(
+    rows => arrivalsOf(slots, rows).gap,
+  );
+  expect(gaps).toEqual([NO_RECORDS, 'belum semua tercatat', null]);
 });
 
 it.each([

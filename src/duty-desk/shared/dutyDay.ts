@@ -1,5 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { coverageOf } from '@/core/lib/coverage';
 import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
@@ -242,6 +243,17 @@ export function ringkasanJam(lessons: readonly Lesson[], jam: number) {
       .length,
     belumDicek: shown.filter(isBelumDicek).length,
   };
+}
+
+/** Whether it is known of the teacher of every lesson when he came. */
+export function arrivalsOf(slots: readonly DaySlot[], staff: readonly TeacherAttendance[]) {
+  const findStaff = rowFinder(staff, slots.map(personOf));
+  const unknown = slots.filter(slot => !findStaff(personOf(slot))).length;
+  return coverageOf({
+    recorded: staff.length,
+    expected: staff.length + unknown,
+    gap: () => 'belum semua tercatat',
+  });
 }
 
 /**

@@ -1,5 +1,6 @@
 import { Printer, ReceiptText } from 'lucide-react';
 import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
 import { useNewest } from '@/core/backend/useNewest';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { ifRecorded } from '@/core/lib/coverage';
@@ -28,6 +29,9 @@ export function DisciplinePanel({ room }: { room: Room }) {
   const listed = withCases(room);
   const newest = useNewest(listed);
   const print = async () => {
+    // Nobody is known to be late in a class of which nothing is recorded.
+    if (listed.length === 0 && room.records.gap)
+      return void dialogService.fire('Belum Ada Laporan', `${room.records.gap}.`, 'info');
     const { handleCetakTatib } = await import('@/lessons/shared/PrintUtils');
     await handleCetakTatib(room.teacher, newest, day => formatDateIndo(day), branding);
   };

@@ -170,6 +170,14 @@ describe('the recap of November 2026', () => {
       buildRecap(records(attendance), '2026-11', 'tetap', '2026-11-06').teachers.map(({ nama }) => nama);
     expect(names([])).toEqual(['Siti']);
     expect(names([row(2, 'Tepat', { username: 'lama' })])).toEqual(['Lama', 'Siti']);
+    // He was there on Monday and Thursday, and has left since.
+    const [left] = buildRecap(
+      records([row(2, 'Tepat', { username: 'lama' }), row(5, 'Tepat', { username: 'lama' })]),
+      '2026-11',
+      'tetap',
+      '2026-11-30',
+    ).teachers;
+    expect(left).toMatchObject({ totalHadir: 2, alpha: 1, targetHari: 3 });
   });
 });
 

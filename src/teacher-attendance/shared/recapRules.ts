@@ -283,10 +283,13 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
         timetable: keys.flatMap(key => timetable.get(key) ?? []),
         attendance: keys.flatMap(key => attendance.get(key) ?? []),
       };
-      return { recap: recapOf(account, own, { mode, days }), role: account.role };
+      const hasLeft = storedRoleWords(account.role).includes('nonaktif');
+      // Since when, nobody notes: after his last record he is missed no more.
+      const owed = hasLeft ? days.filter(day => own.attendance.some(({ tanggal }) => tanggal >= day)) : days;
+      return { recap: recapOf(account, own, { mode, days: owed }), hasLeft };
     })
-    // Whoever has left is missing from no day, but stays in the books of the months before.
-    .filter(({ recap, role }) => recap.totalHadir > 0 || !storedRoleWords(role).includes('nonaktif'))
+    // Whoever has left stays in the books of the months before.
+    .filter(({ recap, hasLeft }) => recap.totalHadir > 0 || !hasLeft)
     .map(({ recap }) => recap)
     .sort((a, b) => a.nama.localeCompare(b.nama, 'id'));
   const senama = sharedNames(records.accounts, [

@@ -81,7 +81,7 @@ export function dailyRows(lessons: readonly Lesson[], format: ReportFormat) {
   const listed = format === 'lengkap' ? all : all.filter(({ note }) => note.length > 0);
   return {
     total: all.length,
-    rate: all.length > 0 ? Math.round((present * 100) / all.length) : 100,
+    rate: all.length > 0 ? Math.round((present * 100) / all.length) : null,
     late: all.filter(row => row.isLate).length,
     empty: all.filter(row => row.isEmpty).length,
     unchecked: all.filter(({ status }) => status === UNCHECKED).length,

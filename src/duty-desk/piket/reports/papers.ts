@@ -77,7 +77,7 @@ function lessonsPart(lessons: readonly Lesson[], format: ReportFormat): string {
     isShort && unchecked > 0
       ? `<p class="notice attention">⚠️ ${unchecked} jam pelajaran belum dicek oleh petugas piket.</p>`
       : '';
-  if (isShort && rows.length === 0) {
+  if (isShort && total > 0 && rows.length === 0) {
     // A day on which nobody has looked is no day without trouble.
     if (open) return open;
     return `<div class="notice good"><b>✅ SELURUH KBM BERJALAN TERTIB & LANCAR</b><br>Semua guru pengampu (${total} jam) hadir tepat waktu sesuai jadwal pelajaran. Tidak ada kelas kosong atau guru terlambat hari ini.</div>`;
@@ -143,7 +143,7 @@ export function dailyPaper(
     })}
     ${boxes([
       [total, 'Total Jam KBM', ''],
-      [`${rate}%`, 'Tingkat Hadir Guru', 'good'],
+      [rate === null ? '–' : `${rate}%`, 'Tingkat Hadir Guru', 'good'],
       [late, 'Guru Terlambat', warn(late, 'attention')],
       [empty, 'Kelas Inval/Kosong', warn(empty, 'trouble')],
       [permits.length, 'Total Izin Siswa', ''],

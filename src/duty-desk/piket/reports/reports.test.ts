@@ -64,6 +64,8 @@ it('gives the all-clear only for a day on which somebody has looked', () => {
   expect(paper([lesson(1, 'Hadir')])).toContain('SELURUH KBM BERJALAN TERTIB');
   expect(paper([lesson(1, 'Hadir'), lesson(2)])).toContain('1 jam pelajaran belum dicek');
   expect(paper([lesson(1, 'Hadir'), lesson(2)])).not.toContain('TERTIB');
+  // A new school has no timetable yet, and somebody fell ill.
+  expect(paper([], [{ status: 'Pulang' }])).not.toMatch(/TERTIB|>100%/);
 });
 
 it('waits for nobody who never left the school', () => {
