@@ -13,7 +13,7 @@ const evaluationOf = ({ mapel, jenis }: Score) => JSON.stringify([subjectKey(map
 /**
  * A class's scores with those that its students were given in the class they came from. Only evaluations that the
  * class itself has take part, under the names that it gives them: any other would ask everybody for a score that was
- * never to be given here. It has those, too, that most of its `students` bring: the whole class got another name.
+ * never to be given here. It has those, too, that nearly all of its `students` bring: the class got another name.
  */
 export function withFormerScores<Row extends Score>(
   own: readonly Row[],
@@ -23,7 +23,7 @@ export function withFormerScores<Row extends Score>(
   const held = new Map(own.map(score => [evaluationOf(score), score]));
   for (const [evaluation, scores] of groupBy(former, evaluationOf)) {
     const takers = new Set(scores.map(({ nis }) => nis)).size;
-    if (!held.has(evaluation) && takers > Math.max(1, students / 2)) held.set(evaluation, scores[0]!);
+    if (!held.has(evaluation) && takers > Math.max(1, students * 0.75)) held.set(evaluation, scores[0]!);
   }
   const brought = former.flatMap(score => {
     const named = held.get(evaluationOf(score));
