@@ -280,6 +280,8 @@ describe('the closing of a semester', () => {
   it('takes the note for the next homeroom teacher along, from the present one alone', async () => {
     const note = { subAction: 'note', nis: '001', catatanSerahTerima: 'Duduk di depan', petugas: 'Penipu' };
     expect(await archiver('wali10', 'save_estafet', note)).toMatchObject({ success: false });
+    // The office may have moved everybody up before the teachers come to their notes.
+    await sql("update siswa set kelas = 'XI-9' where nis = '001'");
     expect(await archiver('wali', 'save_estafet', note)).toEqual({ success: true });
     await archiver('admin', 'execute_bundle', { kkmDefault: 75 });
     await archiver('admin', 'execute_bundle', { kkmDefault: 75 });

@@ -3,12 +3,14 @@ import { type FunctionCall, Refused, requireWriter } from './frame.ts';
 import { textOf } from './input.ts';
 import { currentNis } from './outbox.ts';
 
-/** Refuses all but the student's homeroom teacher and whoever runs the school. */
+/** Refuses all but the student's homeroom teacher, in this semester or since, and whoever runs the school. */
 async function requireHomeroom(call: FunctionCall, school: string, nis: string): Promise<string> {
   const { username } = await requireWriter(call, school, 'akademik', 'pengurus');
   const { rows } = await call.db.as(call.caller, tx =>
     tx.query<{ boleh: boolean }>(
-      `select akses.punya('pengurus') or coalesce(kelas = any (akses.kelas_wali()), false) as boleh
+      `select akses.punya('pengurus') or coalesce(kelas = any (akses.kelas_wali()), false) or exists (
+         select from public.config, public.anggota_kelas($1, tahun_ajaran, semester) as murid
+         where config.id_sekolah = $1 and murid.nis = $2 and murid.kelas = any (akses.kelas_wali())) as boleh
        from public.siswa where id_sekolah = $1 and nis = $2`,
       [school, nis],
     ),

@@ -96,6 +96,13 @@ const SOURCES: Record<string, (period: typeof GANJIL) => Promise<Known>> = {
     const { data } = await client.rpc('get_cc_akademik_stats', { ...period, p_kkm_map: {} });
     return known((data as { radar_anomali: Found }).radar_anomali);
   },
+  'best and weakest': async period => {
+    const { data } = await (await school.as('kepsek')).rpc('sorotan_nilai', {
+      ...period,
+      p_tanggal: '2026-01-05',
+    });
+    return known(Object.values(data as Record<'teratas' | 'terbawah', Found>).flat());
+  },
   'check of the cards': async ({ p_semester }) => {
     const cards = await rows<{ id: string; nis: string }>(
       `select id_dokumen as id, nis_siswa as nis from log_dokumen_rapor where semester = '${p_semester}'`,
@@ -141,6 +148,9 @@ it.each([
     expect(found, name).toEqual(CHILDREN.map(child => [...child]));
     expect(answers[1], name).not.toHaveProperty('adik');
   }
+  const client = await school.as('sari');
+  const { data } = await client.rpc('siswa_tercatat', { ...GENAP, p_kelas: ['X-1'] });
+  expect(data).toEqual([{ siswa: 3, dinilai: 3, dipresensi: 0 }]);
 });
 
 it('counts all prayers of a semester where the child is at its end, and names who never prayed', async () => {
@@ -202,7 +212,7 @@ it('sets a mistaken day of leaving right, and takes none from an earlier leaving
   expect(await history()).toEqual([...before, '2026-04-20']);
 });
 
-it('names class and teacher of its own semester on a card that is printed after everybody has moved up', async () => {
+it('keeps cards and answers in the classes of their own semester after everybody has moved up', async () => {
   await on('2026-06-15', "update siswa set kelas = replace(kelas, 'X-', 'XI-')");
   session.client = await school.as('kepsek');
   const students = [{ nis: 'pindah', nama: 'Pindah', kelas: 'XI-2' }];
@@ -210,4 +220,7 @@ it('names class and teacher of its own semester on a card that is printed after 
   const period = { selectedTahun: '2025/2026', selectedSemester: 'Genap', kurikulum: 'MERDEKA' };
   const { cards } = await loadRaporData({ ...period, students, user } as never);
   expect([cards[0]!.student.kelas, cards[0]!.waliKelasNama]).toEqual(['X-2', 'Tono']);
+  const body = { message: 'Siapa yang butuh remedial?' };
+  const { data } = await (await school.as('sari')).functions.invoke('chat-nelo', { body });
+  expect(data.reply).toMatch(/^3 siswa di kelas Anda/);
 });

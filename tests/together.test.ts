@@ -772,14 +772,16 @@ test('the tables of a class undo no mark and no absence that was corrected since
 });
 
 test('an evaluation takes a mark along that a colleague has entered since, when it gets another name', async () => {
-  const mark = (id: string, nis: string, jenis: string) =>
-    `('A', '${id}', '${nis}', 'X-1', 'IPA', '${jenis}', 80, '2026/2027', 'Ganjil')`;
+  const mark = (id: string, nis: string, jenis = 'UH 1', kelas = 'X-1') =>
+    `('A', '${id}', '${nis}', '${kelas}', 'IPA', '${jenis}', 80, '2026/2027', 'Ganjil')`;
+  // Somebody has brought one from another class, whose own evaluation keeps its name.
+  const [brought, elsewhere] = [mark('m5', '5', 'UH 1', 'X-2'), mark('m6', '6', 'UH 1', 'X-2')];
   await school.db.pg.exec(`delete from nilai;
-    insert into nilai (id_sekolah, id, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
-      values ${mark('m1', '1', 'UH 1')}, ${mark('m2', '2', 'UH 1')}, ${mark('m3', '1', 'UH 2')}`);
-  await renameNilaiRowsByIds('A', ['m1'], 'Kuis', '-');
+    insert into nilai (id_sekolah, id, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
+      ${[mark('m1', '1'), mark('m2', '2'), mark('m3', '3'), mark('m4', '1', 'UH 2'), brought, elsewhere]}`);
+  await renameNilaiRowsByIds('A', ['m5', 'm1', 'm2'], 'Kuis', '-');
   expect(await rows('select jenis from nilai order by id')).toEqual(
-    ['Kuis', 'Kuis', 'UH 2'].map(jenis => ({ jenis })),
+    ['Kuis', 'Kuis', 'Kuis', 'UH 2', 'Kuis', 'UH 1'].map(jenis => ({ jenis })),
   );
 });
 

@@ -12,7 +12,7 @@ import {
   resolveNeloRoleLens,
 } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { concernMessage, evaluationMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
-import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
+import { PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { inFull, isOfOtherDays } from './asked.ts';
 import { sampleQuestions } from './sample-questions.ts';
@@ -25,6 +25,7 @@ import {
   hasMarks,
   hasRolls,
   isOfColleagues,
+  MEMBERS,
   noMarks,
   ONLY_TODAY,
   type Question,
@@ -53,34 +54,25 @@ interface Student extends Child {
  * pass mark, for a subject teacher in the own lessons alone ($3 and $4, null for all). Read with the caller's rights.
  */
 const IN_NEED = `
-  with periode as (
-    select id_sekolah, tahun_ajaran, semester,
-      case when pengaturan_akademik ->> 'kkm' like '{%' then (pengaturan_akademik ->> 'kkm')::jsonb else '{}' end as kkm
-    from config where id_sekolah = $1),
-  cakupan as (
-    select coalesce($2::text[], array(select distinct kelas from siswa where id_sekolah = $1 and kelas <> '')) as kelas),
-  anak as (
-    select nis, siswa.kelas from siswa, cakupan where id_sekolah = $1 and siswa.kelas = any (cakupan.kelas)),
-  -- Marks of whoever has changed class stand under the former one.
-  asal as (
-    select kelas from anak union
-    select nilai.kelas from periode join nilai using (id_sekolah, tahun_ajaran, semester) join anak using (nis)),
+  with ${MEMBERS},
+  anak as (select ${CHILD} from murid where $2::text[] is null or kelas = any ($2)),
   kurang as (
-    select distinct on (anak.nis) anak.nis, mapel, skor
-    from periode, get_guru_tugas_kosong($1, tahun_ajaran, semester, array(select kelas from asal), kkm) as nilai
-    join anak on anak.nis = nilai.nis
-    where skor > 0 and ($3::text[] is null or (anak.kelas, kunci_mapel) in (select * from unnest($3, $4::text[])))
-    order by anak.nis, skor, mapel),
+    select distinct on (nilai.nis) nilai.nis, mapel, skor
+    from periode join config using (id_sekolah), get_guru_tugas_kosong($1, periode.tahun_ajaran, periode.semester,
+      array(select distinct kelas from anak),
+      case when pengaturan_akademik ->> 'kkm' like '{%' then (pengaturan_akademik ->> 'kkm')::jsonb else '{}' end) as nilai
+    where skor > 0 and ($3::text[] is null or (kelas, kunci_mapel) in (select * from unnest($3, $4::text[])))
+    order by nilai.nis, skor, mapel),
   bolos as (
     -- Days as the homeroom page counts them: whoever was in another lesson, or is known to be ill or on leave, has an excuse.
     select catatan.nis, (
       select count(*)::int from jsonb_each_text(catatan.hari) as hari (tanggal, huruf) where huruf ~ 'A' and huruf !~ '[HTSI]'
     ) as alpha
     from periode, presensi_harian($1, tahun_ajaran, semester, null, array(select nis from anak)) as catatan)
-  select ${CHILD}, coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
-  from siswa s join anak using (nis, kelas) left join kurang using (nis) left join bolos using (nis)
-  where s.id_sekolah = $1 and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
-  order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
+  select anak.*, coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
+  from anak left join kurang using (nis) left join bolos using (nis)
+  where alpha > 0 or skor is not null
+  order by coalesce(alpha, 0) desc, skor nulls last, nama`;
 
 const action = (type: string, values: Record<string, string | number | null>) =>
   `[AKSI: ${[type, ...Object.entries(values).map(([key, value]) => `${key}=${String(value ?? '').replace(/[|\]]/g, ' ')}`)].join(' | ')}]`;
@@ -133,10 +125,11 @@ async function namedChildren(question: Question, name: readonly string[]): Promi
   const capitals = question.text.match(/(?<=\S\s+)\p{Lu}[\p{L}']+/gu) ?? [];
   const words = new Set([...name, ...capitals.map(word => word.toLowerCase())]);
   const { rows } = await question.tx.query<Child & { cocok: number }>(
-    `select ${CHILD}, cocok from siswa, lateral (
+    `with ${MEMBERS}
+     select ${CHILD}, cocok from murid, lateral (
        select count(*)::int as cocok from unnest($3::text[]) as kata
        where kata = any (regexp_split_to_array(lower(nama), '[^[:alpha:]'']+'))) as hitung
-     where id_sekolah = $1 and ${ENROLLED_SQL} and cocok > 0 and ($2::text[] is null or kelas = any ($2))
+     where cocok > 0 and ($2::text[] is null or kelas = any ($2))
      order by cocok desc, nama, kelas`,
     [question.school, await classesOf(question), [...words]],
   );

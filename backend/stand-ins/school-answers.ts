@@ -114,17 +114,23 @@ export async function taughtBy({ tx, school, username }: Question): Promise<[str
   return [rows.map(({ kelas }) => kelas), rows.map(({ mapel }) => subjectKey(mapel))];
 }
 
+/** The running semester with its enrolled students, each in the class of that time: by June everybody has moved up. */
+export const MEMBERS = `
+  periode as (select id_sekolah, tahun_ajaran, semester from config where id_sekolah = $1),
+  murid as materialized (
+    select anggota.* from periode, anggota_kelas($1, tahun_ajaran, semester) as anggota where anggota.${ENROLLED_SQL})`;
+
 /**
- * This semester's marks of enrolled students, what has not been graded left out: $2 the classes (null for all), $3 and $4 the
- * lessons to which they are limited (null for all).
+ * Their marks, what has not been graded left out: $2 the classes (null for all), $3 and $4 the lessons to which they are
+ * limited (null for all).
  */
 const MARKS = `
-  with periode as (select id_sekolah, tahun_ajaran, semester from config where id_sekolah = $1),
+  with ${MEMBERS},
   hasil as (
-    select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.kunci_mapel, nilai.skor
-    from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
-    where siswa.${ENROLLED_SQL} and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
-      and ($3::text[] is null or (siswa.kelas, nilai.kunci_mapel) in (select * from unnest($3, $4::text[]))))`;
+    select murid.nis, murid.nama, murid.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.kunci_mapel, nilai.skor
+    from periode join nilai using (id_sekolah, tahun_ajaran, semester) join murid using (id_sekolah, nis)
+    where nilai.skor is not null and ($2::text[] is null or murid.kelas = any ($2))
+      and ($3::text[] is null or (murid.kelas, nilai.kunci_mapel) in (select * from unnest($3, $4::text[]))))`;
 
 /** As most teachers write the subject. */
 const SUBJECT = 'mode() within group (order by mapel)';
@@ -161,8 +167,9 @@ export async function hasMarks(question: Question, nis: string | null = null): P
 /** Whether a lesson's attendance was taken this semester in what the question is about. */
 export async function hasRolls(question: Question): Promise<boolean> {
   const { rows } = await question.tx.query(
-    `select from config join absensi using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
-     where id_sekolah = $1 and absensi.mapel <> '' and ($2::text[] is null or siswa.kelas = any ($2)) limit 1`,
+    `with ${MEMBERS}
+     select from periode join absensi using (id_sekolah, tahun_ajaran, semester) join murid using (id_sekolah, nis)
+     where absensi.mapel <> '' and ($2::text[] is null or murid.kelas = any ($2)) limit 1`,
     [question.school, await classesOf(question)],
   );
   return rows.length > 0;

@@ -119,7 +119,9 @@ create trigger ganti_presensi before insert on absensi
 -- in one lesson was at school, and what explains an absence holds for all of it. Only the roll and the recaps of single
 -- subjects go by absensi itself.
 create view layanan.presensi_hari as
-  select id_sekolah, tahun_ajaran, semester, hari, nis, max(kelas) as kelas,
+  select id_sekolah, tahun_ajaran, semester, hari, nis,
+    -- A scanner at the gate may still know the former class.
+    coalesce(max(kelas) filter (where mapel <> ''), max(kelas)) as kelas,
     substr('AISHT', greatest(1, max(position(huruf in 'AISHT'))), 1) as huruf,
     -- A late arrival at the gate is no lesson: by it alone nobody knows whether the class was asked for.
     bool_or(mapel <> '') as pelajaran

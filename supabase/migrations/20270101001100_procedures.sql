@@ -87,11 +87,13 @@ begin
   perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with murid as materialized (
-      select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
-      where anggota.kelas = any (p_kelas_arr)
+      select anggota.nis, anggota.kelas, siswa.nama
+      from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+      join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = anggota.nis
+      where anggota.kelas = any (p_kelas_arr) and layanan.terdaftar(siswa.status)
     ),
     baris as materialized (
-      select nilai.nis, nilai.nama, murid.kelas, nilai.mapel, coalesce(nilai.mapel, '') as pelajaran, nilai.jenis, nilai.skor,
+      select nilai.nis, murid.nama, murid.kelas, nilai.mapel, coalesce(nilai.mapel, '') as pelajaran, nilai.jenis, nilai.skor,
         nilai.kunci_mapel, nilai.created_at, nilai.id
       from murid join public.nilai on nilai.nis = murid.nis
       where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
@@ -103,33 +105,29 @@ begin
     )
     select baris.nis, baris.nama, baris.kelas, baris.mapel, baris.jenis, baris.skor, baris.kunci_mapel
     from baris join batas on batas.kelas = baris.kelas and batas.pelajaran = baris.pelajaran
-    where (baris.skor is null or baris.skor < batas.kkm)
-      and not exists (
-        select from public.siswa
-        where siswa.id_sekolah = p_id_sekolah and siswa.nis = baris.nis and not layanan.terdaftar(siswa.status))
+    where baris.skor is null or baris.skor < batas.kkm
     order by baris.kelas, baris.nama, baris.created_at, baris.id;
 end $$;
 
 create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[])
-returns table (kelas text, nama text, status text, mapel text, count integer, kunci_mapel text)
+returns table (kelas text, nama text, status text, mapel text, count integer, kunci_mapel text, nis text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pendamping');
   return query
     with murid as materialized (
-      select anggota.nis, anggota.kelas from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
-      where anggota.kelas = any (p_kelas_arr)
+      select anggota.nis, anggota.kelas, siswa.nama
+      from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+      join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = anggota.nis
+      where anggota.kelas = any (p_kelas_arr) and layanan.terdaftar(siswa.status)
     )
-    select murid.kelas, absensi.nama, absensi.status, min(absensi.mapel), count(*)::integer, absensi.kunci_mapel
+    select murid.kelas, murid.nama, absensi.status, min(absensi.mapel), count(*)::integer, absensi.kunci_mapel, murid.nis
     from murid join public.absensi on absensi.nis = murid.nis
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
       -- The lessons of a few classes are found faster than those of a whole school.
       and absensi.nis = any (array(select murid.nis from murid))
-      and not exists (
-        select from public.siswa
-        where siswa.id_sekolah = p_id_sekolah and siswa.nis = absensi.nis and not layanan.terdaftar(siswa.status))
-    group by murid.kelas, absensi.nama, absensi.status, absensi.kunci_mapel
-    order by murid.kelas, absensi.nama, absensi.status, absensi.kunci_mapel;
+    group by murid.kelas, murid.nama, murid.nis, absensi.status, absensi.kunci_mapel
+    order by murid.kelas, murid.nama, murid.nis, absensi.status, absensi.kunci_mapel;
 end $$;
 
 -- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all

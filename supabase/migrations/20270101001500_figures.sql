@@ -221,8 +221,9 @@ begin
         where absensi.id_sekolah = p_id_sekolah and absensi.nis = murid.nis and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester and absensi.mapel <> ''
           and (p_kunci_mapel is null or layanan.kunci_mapel(absensi.mapel) = any (p_kunci_mapel)))))::integer
-    from public.siswa as murid
-    where murid.id_sekolah = p_id_sekolah and murid.kelas = any (p_kelas) and layanan.terdaftar(murid.status);
+    from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as murid
+    join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = murid.nis
+    where murid.kelas = any (p_kelas) and layanan.terdaftar(siswa.status);
 end $$;
 
 -- Marks and homework
@@ -404,10 +405,11 @@ begin
       group by nilai.nis
     ),
     peringkat as materialized (
-      select siswa.nis, siswa.nama, coalesce(siswa.kelas, '-') as kelas, rata.nilai,
+      select siswa.nis, siswa.nama, coalesce(anggota.kelas, siswa.kelas, '-') as kelas, rata.nilai,
         row_number() over (order by rata.nilai desc, layanan.urutan_nis(siswa.nis), siswa.nis) as urut
       from rata
       join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = rata.nis
+      left join layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota on anggota.nis = siswa.nis
       where layanan.terdaftar(siswa.status)
     ),
     hari as (

@@ -3146,6 +3146,7 @@ export type Database = {
           mapel: string;
           count: number;
           kunci_mapel: SubjectKey;
+          nis: string;
         }[];
       };
       get_guru_tugas_kosong: {

@@ -141,13 +141,18 @@ export async function deleteNilaiRowsByIds(
   return changeRows(school, ids, remove, ['DELETE', auditSummary]);
 }
 
-/** These scores and those that somebody has entered in the same evaluations since: left behind, they would split them. */
+/**
+ * These scores and those that somebody has entered in the same evaluations since: left behind, they would split them. The
+ * class is that of most scores: a few may have been brought from another, which keeps its own name.
+ */
 async function withNewcomers(id_sekolah: string, ids: string[]): Promise<string[]> {
   const scores = () => supabase.from('nilai').select('id,kelas,mapel,jenis,tahun_ajaran,semester');
   const [some = []] = chunked(ids);
   const known = rowsOf(await scores().eq('id_sekolah', id_sekolah).in('id', some));
+  const classes = [...groupBy(known, ({ kelas }) => kelas).values()];
+  const [own = []] = classes.sort((a, b) => b.length - a.length);
   const evaluations = new Map(
-    known.map(({ id: _, ...evaluation }) => [JSON.stringify(evaluation), evaluation]),
+    own.map(({ id: _, ...evaluation }) => [JSON.stringify(evaluation), evaluation]),
   );
   const all = await Promise.all(
     [...evaluations.values()]

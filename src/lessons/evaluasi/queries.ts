@@ -35,11 +35,11 @@ export const remedialScan = (scope: ScanScope) =>
         supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),
       ]);
       const own = rowsOf(given);
-      if (own.length === 0 || students.length === 0) return { students, grades: own };
+      if (students.length === 0) return { students, grades: own };
       const nis = students.map(student => student.nis);
       const elsewhere = scores().neq('kelas', kelas).in('nis', nis);
       const former = rowsOf(await supabaseFetchAll(elsewhere.order('created_at').order('id')));
-      return { students, grades: withFormerScores(own, former) };
+      return { students, grades: withFormerScores(own, former, nis.length) };
     },
   });
 

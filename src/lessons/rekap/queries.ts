@@ -96,9 +96,9 @@ async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Pro
 
 async function readGrades(scope: RecapScope, roll: Roll): Promise<GradeRow[]> {
   const [own, students] = await Promise.all([readScores(scope), roll]);
-  if (own.length === 0 || students.length === 0) return own;
+  if (students.length === 0) return own;
   const nis = students.map(student => student.nis);
-  return withFormerScores(own, await readScores(scope, nis));
+  return withFormerScores(own, await readScores(scope, nis), nis.length);
 }
 
 const RECAP = 'rekap_kelas';

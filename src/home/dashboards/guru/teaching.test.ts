@@ -16,7 +16,8 @@ test('what a teacher teaches is gathered from account, timetable and homeroom', 
 });
 
 test('the most absent student of a class is found across subjects; of equals, the first to get there', () => {
-  const row = (nama: string, status: string, count: number, kelas = 'X-1') => ({
+  const row = (nama: string, status: string, count: number, kelas = 'X-1', nis = nama) => ({
+    nis,
     kelas,
     nama,
     status,
@@ -27,11 +28,12 @@ test('the most absent student of a class is found across subjects; of equals, th
     row('Budi', 'Alpha', 3),
     row('Ani', 'Alpha', 1),
     row('Ani', 'Sakit', 1),
+    row('Ani', 'Alpha', 2, 'X-1', 'another'),
     row('Citra', 'Alpha', 9, 'null'),
     row('Dewi', 'Hadir', 40, 'X-2'),
   ]);
   expect(summary).toEqual([
-    { kelas: 'X-1', most: { Alpha: { nama: 'Budi', count: 3 }, Sakit: { nama: 'Ani', count: 1 } }, alpha: 6 },
+    { kelas: 'X-1', most: { Alpha: { nama: 'Budi', count: 3 }, Sakit: { nama: 'Ani', count: 1 } }, alpha: 8 },
   ]);
 });
 

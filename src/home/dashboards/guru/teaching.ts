@@ -41,6 +41,7 @@ export const ABSENCES = ['Alpha', 'Sakit', 'Izin'] as const;
 type Absence = (typeof ABSENCES)[number];
 
 export interface AbsenceCount {
+  nis: string;
   kelas: string;
   nama: string;
   status: string;
@@ -58,11 +59,11 @@ export interface ClassAbsenceSummary {
 export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsenceSummary[] {
   const totals = new Map<string, number>();
   const classes = new Map<string, ClassAbsenceSummary>();
-  for (const { kelas, nama, status, count } of rows) {
+  for (const { nis, kelas, nama, status, count } of rows) {
     const kind = ABSENCES.find(word => word === status);
     // A missing class or name was once stored as the word.
     if (!kind || [kelas, nama].some(name => !name || name === 'null')) continue;
-    const key = [kelas, status, nama].join('\n');
+    const key = [kelas, status, nis].join('\n');
     const total = (totals.get(key) ?? 0) + count;
     totals.set(key, total);
     const entry = classes.get(kelas) ?? { kelas, most: {}, alpha: 0 };
