@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { currentNis } from '@/core/lib/studentNumbers';
 import { parseJsonOr } from '../shared/eraportUtils';
 import type { GradeScope } from './queries';
 import type { Scores } from './scores';
@@ -39,9 +40,16 @@ function writeDraft(key: string, scores: Scores): void {
   }
 }
 
-/** Unsaved scores, each under the evaluation that they were typed for; the device keeps them at every change. */
-export function useDrafts() {
+/**
+ * Unsaved scores, each under the evaluation that they were typed for; the device keeps them at every change. A student may
+ * get another number before his is saved.
+ */
+export function useDrafts(idSekolah: string) {
   const [held, setHeld] = useState<Readonly<Record<string, Draft>>>({});
+  function follow({ scores, isRestored }: Draft): Draft {
+    const present = Object.entries(scores).map(([nis, text]) => [currentNis(idSekolah, nis), text]);
+    return { scores: Object.fromEntries(present), isRestored };
+  }
 
   function put(key: string | null, scores: Scores, isRestored = false) {
     if (!key) return;
@@ -53,7 +61,7 @@ export function useDrafts() {
   function settle(key: string | null, saved: Scores) {
     if (!key) return;
     setHeld(all => {
-      const { scores, isRestored } = all[key] ?? readDraft(key);
+      const { scores, isRestored } = follow(all[key] ?? readDraft(key));
       const left = Object.fromEntries(Object.entries(scores).filter(([nis, text]) => text !== saved[nis]));
       writeDraft(key, left);
       return { ...all, [key]: { scores: left, isRestored } };
@@ -61,7 +69,7 @@ export function useDrafts() {
   }
 
   return {
-    get: (key: string | null): Draft => (key ? (held[key] ?? readDraft(key)) : EMPTY),
+    get: (key: string | null): Draft => (key ? follow(held[key] ?? readDraft(key)) : EMPTY),
     put,
     settle,
     drop: (key: string | null) => put(key, {}),

@@ -42,7 +42,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
 
   const names = useEvaluationNames(teacher);
   const saver = useGradeSaver(names.addCustomEvaluation);
-  const drafts = useDrafts();
+  const drafts = useDrafts(id_sekolah);
   // The grid follows the name once it is written, not letter by letter.
   const [typedName, setTypedName] = useState('Tugas Harian');
   const [jenis, setJenis] = useState(typedName);

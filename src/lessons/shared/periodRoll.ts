@@ -3,6 +3,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { activePeriod } from '@/core/lib/period';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
+import { learnNumbers } from '@/core/lib/studentNumbers';
 import { readSession } from '@/core/session/sessionRecord';
 import { classRoll } from './taughtLessons';
 
@@ -32,8 +33,10 @@ export const periodRoll = (idSekolah: string, period: PeriodColumns, kelas: stri
   return queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: ['students', idSekolah, kelas, tahun_ajaran, semester],
-    queryFn: (): Promise<{ nis: string; nama: string; kelas: string | null }[]> =>
-      readPeriodRoll(idSekolah, period, kelas),
+    queryFn: async (): Promise<{ nis: string; nama: string; kelas: string | null }[]> => {
+      const [roll] = await Promise.all([readPeriodRoll(idSekolah, period, kelas), learnNumbers(idSekolah)]);
+      return roll;
+    },
     initialData: () =>
       isRunning(period) ? queryClient.getQueryData(classRoll(idSekolah, kelas).queryKey) : undefined,
     initialDataUpdatedAt: 0,
