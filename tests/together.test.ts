@@ -78,7 +78,7 @@ import type { DaySlot } from '../src/timetable/shared/daySlots';
 import type { HomeworkTask } from '../src/timetable/shared/homework';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
 import type { TimetableSlot } from '../src/timetable/slots';
-import { saveRoll } from '../src/worship/mutations';
+import { removeRecord, saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
@@ -807,6 +807,12 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
     () => deleteGrade('A', { id: 'h', skor: 12 }),
   ],
   [
+    'a prayer that was missed at first',
+    `insert into log_sholat (id_sekolah, nis, tanggal, sesi, status) values ('A', '1', '2027-01-04', 'Dhuhur', 'Alpha')`,
+    "update log_sholat set status = 'Hadir'",
+    () => removeRecord('log_sholat', { id_sekolah: 'A', nis: '1', sesi: 'Dhuhur' }, { status: 'Alpha' }),
+  ],
+  [
     'a raised budget ceiling',
     `insert into rapbs (id, id_sekolah, tahun_ajaran, kategori_utama, anggaran) values ('${student.id}', 'A', '2627', 'Buku', 100)`,
     'update rapbs set anggaran = 900',
@@ -842,7 +848,7 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
   ],
 ])('%s is not deleted by whoever saw it as it was', async (_, stored, correction, remove) => {
   const clean = `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from p5_projek;
-    delete from tugas_pr; delete from inventaris_aset; delete from jadwal_master where id = 90`;
+    delete from tugas_pr; delete from inventaris_aset; delete from log_sholat; delete from jadwal_master where id = 90`;
   await school.db.pg.exec(`${clean}; ${stored}; ${correction}`);
   await expect(remove()).rejects.toThrow('baru saja diubah oleh orang lain');
   // As it was seen, it goes.
