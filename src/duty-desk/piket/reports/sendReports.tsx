@@ -38,15 +38,16 @@ const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
 const isNothing = ({ day, permits }: ReportSource) => day.slots.length === 0 && permits.length === 0;
 
 async function cetakLaporanHarian(newest: Newest, format: ReportFormat): Promise<void> {
-  const source = newest();
-  if (isNothing(source))
+  if (isNothing(newest()))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dicetak hari ini.', 'info');
   const now = new Date();
-  const permits = inDeskOrder(source.permits);
-  const html = dailyPaper(source.day.lessons, permits, format, stationeryOf(source), now);
+  const paper = () => {
+    const source = newest();
+    return dailyPaper(source.day.lessons, inDeskOrder(source.permits), format, stationeryOf(source), now);
+  };
   const name = format === 'ringkas' ? 'Ringkas' : 'Lengkap';
   const title = `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`;
-  await hybridPrintHtml(html, title, false, false, { footer: false, restsOn: newest });
+  await hybridPrintHtml(paper(), title, false, false, { footer: false, restsOn: paper });
 }
 
 async function cetakLaporanBulanan(source: ReportSource, month: string): Promise<void> {
@@ -153,24 +154,26 @@ export function pilihFormatPdf(newest: Newest): void {
 }
 
 async function kirimLaporanWhatsApp(newest: Newest, format: ReportFormat, withGreeting: boolean) {
-  const source = newest();
-  if (isNothing(source))
+  if (isNothing(newest()))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dikirim hari ini.', 'info');
-  const { user, day, people, kop, branding } = source;
-  const text = whatsappReport(format, {
-    lessons: day.lessons,
-    permits: inDeskOrder(source.permits),
-    staff: day.staff,
-    people,
-    school: kop.namaSekolah || branding.appName || 'Sekolah',
-    officer: user.nama,
-    appName: branding.appName,
-    withGreeting,
-    now: new Date(),
-  });
+  const now = new Date();
+  const text = () => {
+    const { user, day, permits, people, kop, branding } = newest();
+    return whatsappReport(format, {
+      lessons: day.lessons,
+      permits: inDeskOrder(permits),
+      staff: day.staff,
+      people,
+      school: kop.namaSekolah || branding.appName || 'Sekolah',
+      officer: user.nama,
+      appName: branding.appName,
+      withGreeting,
+      now,
+    });
+  };
   // For phones whose share link drops long texts.
-  navigator.clipboard?.writeText(text).catch(() => undefined);
-  await sendWhatsApp(text, null, newest);
+  navigator.clipboard?.writeText(text()).catch(() => undefined);
+  await sendWhatsApp(text(), null, text);
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';
