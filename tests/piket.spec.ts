@@ -118,6 +118,13 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
 
   await page.getByRole('button', { name: 'Laporan', exact: true }).click();
   await page.getByRole('button', { name: 'Cetak PDF' }).click();
+  // The desk goes on behind the question.
+  await school.db.pg.query(
+    `insert into izin_siswa (id_sekolah, nis, nama_siswa, kelas, tanggal, status)
+     values ('SMA_NUSANTARA', '1', 'Citra Lestari', 'X-1', $1, 'Belum Kembali')`,
+    [today],
+  );
+  await expect(page.locator('button', { hasText: 'Total Izin' })).toContainText('2');
   const paper = page.waitForEvent('popup');
   await page.context().addInitScript(() => {
     window.print = () => undefined;
@@ -127,4 +134,5 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
   const report = (await paper).locator('body');
   await expect(report).toContainText('Inval: Tita Rostika');
   await expect(report.getByRole('row', { name: student })).toContainText('Sudah Kembali');
+  await expect(report).toContainText('Citra Lestari');
 });

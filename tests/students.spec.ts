@@ -70,13 +70,15 @@ test('a class goes up without the student who repeats the year, into one that st
   school,
 }) => {
   const [repeater, next, decided] = await roll(school);
-  await school.db.pg.query(
-    `insert into rekap_rapor_semester (id_sekolah, nis, tahun_ajaran, semester, detail_mapel)
+  const decideToStay = ({ nis }: Student) =>
+    school.db.pg.query(
+      `insert into rekap_rapor_semester (id_sekolah, nis, tahun_ajaran, semester, detail_mapel)
      select $1, $2, max(tahun_ajaran), 'Genap', '{"keputusan_akhir": "Tinggal Kelas"}' from periode_sekolah
      where id_sekolah = $1 and semester = 'Genap'
      on conflict (id_sekolah, nis, semester, tahun_ajaran) do update set detail_mapel = excluded.detail_mapel`,
-    [SCHOOL, decided.nis],
-  );
+      [SCHOOL, nis],
+    );
+  await decideToStay(decided);
   // Only the timetable still knows how the school writes it.
   await school.db.pg.query(
     `update jadwal_master set kelas = 'Kelas Ibnu Sina' where id = (select max(id) from jadwal_master where id_sekolah = $1)`,
@@ -94,6 +96,12 @@ test('a class goes up without the student who repeats the year, into one that st
   await page.getByRole('checkbox', { name: new RegExp(repeater.nama, 'i') }).uncheck();
   await page.getByRole('button', { name: 'Terapkan Pemindahan' }).click();
   await expect(page.getByText(`Tetap di Kelas X-1: ${repeater.nama}, ${decided.nama}.`)).toBeVisible();
+  await decideToStay(next);
+  await page.getByRole('button', { name: 'Ya, Lanjutkan' }).click();
+  await page.getByRole('dialog', { name: 'Data Baru Saja Berubah' }).getByRole('button').click();
+  expect(await roll(school)).toContainEqual(next);
+  // The office knows better.
+  await page.getByRole('button', { name: 'Terapkan Pemindahan' }).click();
   await page.getByRole('button', { name: 'Ya, Lanjutkan' }).click();
   await expect(page.getByText('2 siswa tetap di X-1.')).toBeVisible();
   expect((await roll(school)).map(({ nis }) => nis)).toEqual([repeater.nis, decided.nis]);

@@ -27,8 +27,12 @@ import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { deleteNilaiRowsByIds, renameNilaiRowsByIds } from '../src/grades/shared/gradeRows';
 import { saveAgenda } from '../src/home/kalender/mutations';
-import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
-import { saveAnnouncement } from '../src/home/pengumuman/mutations';
+import {
+  type Announcement,
+  draftOf as announcementDraft,
+  newAnnouncement,
+} from '../src/home/pengumuman/announcement';
+import { deleteAnnouncement, saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
 import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
@@ -78,7 +82,7 @@ import type { DaySlot } from '../src/timetable/shared/daySlots';
 import type { HomeworkTask } from '../src/timetable/shared/homework';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
 import type { TimetableSlot } from '../src/timetable/slots';
-import { saveRoll } from '../src/worship/mutations';
+import { removeRecord, saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
@@ -809,6 +813,18 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
     () => deleteGrade('A', { id: 'h', skor: 12 }),
   ],
   [
+    'a prayer that was missed at first',
+    `insert into log_sholat (id_sekolah, nis, tanggal, sesi, status) values ('A', '1', '2027-01-04', 'Dhuhur', 'Alpha')`,
+    "update log_sholat set status = 'Hadir'",
+    () => removeRecord('log_sholat', { id_sekolah: 'A', nis: '1', sesi: 'Dhuhur' }, { status: 'Alpha' }),
+  ],
+  [
+    'an announcement with another hour',
+    `insert into pengumuman (id, id_sekolah, judul, isi, updated_at) values ('${student.id}', 'A', 'Rapat', 'Pukul 07.00', '2027-01-04')`,
+    `update pengumuman set isi = 'Pukul 08.00' where id = '${student.id}'`,
+    () => deleteAnnouncement({ id: student.id, id_sekolah: 'A', updated_at: '2027-01-04' } as Announcement),
+  ],
+  [
     'a raised budget ceiling',
     `insert into rapbs (id, id_sekolah, tahun_ajaran, kategori_utama, anggaran) values ('${student.id}', 'A', '2627', 'Buku', 100)`,
     'update rapbs set anggaran = 900',
@@ -844,7 +860,8 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
   ],
 ])('%s is not deleted by whoever saw it as it was', async (_, stored, correction, remove) => {
   const clean = `delete from siswa where nis = '90'; delete from nilai; delete from rapbs; delete from p5_projek;
-    delete from tugas_pr; delete from inventaris_aset; delete from jadwal_master where id = 90`;
+    delete from tugas_pr; delete from inventaris_aset; delete from log_sholat;
+    delete from pengumuman where id = '${student.id}'; delete from jadwal_master where id = 90`;
   await school.db.pg.exec(`${clean}; ${stored}; ${correction}`);
   await expect(remove()).rejects.toThrow('baru saja diubah oleh orang lain');
   // As it was seen, it goes.

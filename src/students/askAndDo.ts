@@ -4,7 +4,7 @@ import { tellFailure } from '@/core/app/tellFailure';
 
 /**
  * Asks, does it, and says what has become of it; true when it is done. `work` hears what was typed into the question, and
- * may answer with the words for what came out otherwise, or with false when it did nothing.
+ * may answer with the words for what came out otherwise.
  */
 export async function askAndDo(
   question: DialogOptions,
@@ -19,7 +19,6 @@ export async function askAndDo(
   if (!isConfirmed) return false;
   try {
     const outcome = await work(value ?? '');
-    if (outcome === false) return false;
     dialogService.toast(done.title, 'success', typeof outcome === 'string' ? outcome : done.text);
     return true;
   } catch (error) {

@@ -115,7 +115,11 @@ function Prayers({ idSekolah, student }: HistoryProps) {
             side: (
               <RemoveButton
                 what={`${sesi}, ${spokenDay(tanggal)}`}
-                record={['log_sholat', { id_sekolah: idSekolah, nis: student.nis, tanggal, sesi }]}
+                record={[
+                  'log_sholat',
+                  { id_sekolah: idSekolah, nis: student.nis, tanggal, sesi },
+                  { status },
+                ]}
               />
             ),
           }))}

@@ -2,6 +2,7 @@ import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import { useNewest } from '@/core/backend/useNewest';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { absenteesMessage } from '@/core/lib/parentMessages';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -47,8 +48,14 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
     classes,
     school: computeClassAttendance(classes, students, noted, absent),
   }));
+  // Other classes come to pray at the same time.
+  const newest = useNewest(query.data?.school.classes);
   const share = ({ kelas, missing }: ClassAttendanceStat) =>
-    void sendWhatsApp(absenteesMessage({ kelas, sesi: session }, missing, recorderName(user)));
+    void sendWhatsApp(
+      absenteesMessage({ kelas, sesi: session }, missing, recorderName(user)),
+      null,
+      () => newest()?.find(one => one.kelas === kelas)?.missing,
+    );
   return (
     <>
       <SegmentedControl label="Sesi" options={SESSIONS} value={session} onChange={onSession} />

@@ -2,9 +2,9 @@ import { create } from 'zustand';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { notifyParents } from '@/core/backend/functions';
-import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { anyTable, writePrayers } from '@/core/offline/naturalKeyWriter';
+import { deleteRow } from '@/core/backend/writes';
+import { writePrayers } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -86,10 +86,17 @@ export async function saveMemorisation(row: MemorisationEntry): Promise<boolean>
   return false;
 }
 
-/** Takes a record out of the book. The school admits it from those who keep the book, not from students. */
-export async function removeRecord(table: 'log_sholat' | 'setoran_hafalan', record: object): Promise<void> {
-  const removal = anyTable(table).delete().match(record).select('nis');
-  changedRows(await removal, 'Catatan ini sudah tidak ada, atau tidak dapat dihapus oleh akun Anda.');
+/**
+ * Takes a record out of the book, as long as it says what was `shown`. The school admits it from those who keep the book, not
+ * from students.
+ */
+export async function removeRecord(
+  table: 'log_sholat' | 'setoran_hafalan',
+  record: object,
+  shown: object = {},
+): Promise<void> {
+  const gone = 'Catatan ini sudah tidak ada, atau tidak dapat dihapus oleh akun Anda.';
+  await deleteRow(table, record, shown, gone);
   for (const name of ['binaibadah_riwayat', 'binaibadah_statistik'])
     void queryClient.invalidateQueries({ queryKey: [name] });
 }

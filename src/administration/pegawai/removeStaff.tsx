@@ -6,7 +6,13 @@ import type { StaffMember } from './staffMember';
 
 async function ask(title: string, html: ReactNode, confirmButtonText: string): Promise<boolean> {
   const question = { title, html, confirmButtonText, cancelButtonText: 'Batal', icon: 'warning' } as const;
-  return (await dialogService.fire({ ...question, danger: true, showCancelButton: true })).isConfirmed;
+  const { isConfirmed } = await dialogService.fire({
+    ...question,
+    danger: true,
+    restsOn: [],
+    showCancelButton: true,
+  });
+  return isConfirmed;
 }
 
 /** Whoever has left is taken off active duty first; only then can the record be deleted. */

@@ -9,10 +9,10 @@ import {
   keepWhatIsNeededOffline,
   queryClient,
 } from '../backend/queryClient';
-import { readAnew } from '../backend/readAnew';
+import { look, readAnew } from '../backend/readAnew';
 import { school } from './dialogStore';
 
-school.readAnew = readAnew;
+Object.assign(school, { look, readAnew });
 
 /**
  * The query cache for all screens, saved and restored for one backend user at a time. The library's own provider

@@ -76,10 +76,11 @@ function fire<Value = unknown>(title: string, text?: string, icon?: DialogIcon):
 async function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
   const options = typeof first === 'string' ? { title: first, text, icon } : first;
   if (options.icon === 'error' && hasMissedCode()) return offerNewVersion<Value>();
+  // Who agrees agrees to what the screen said when it asked.
+  const isBinding = options.danger || options.restsOn;
+  const asked = isBinding ? school.look?.(options.restsOn) : undefined;
   const answer = await open<Value>(options);
-  // Who has agreed has agreed to what the screen said.
-  if (!answer.isConfirmed || !options.danger || (await isStillTrue(undefined, options.restsOn)))
-    return answer;
+  if (!answer.isConfirmed || !isBinding || (await isStillTrue(undefined, asked))) return answer;
   return dismissed(DismissReason.close) as DialogResult<Value>;
 }
 

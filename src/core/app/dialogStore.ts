@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { create } from 'zustand';
 import type { Icon } from '@/ui/icon';
-import type { ReadAnew, RestsOn } from '../backend/readAnew';
+import type { look, ReadAnew, RestsOn } from '../backend/readAnew';
 
 export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
 
@@ -28,7 +28,8 @@ export interface DialogOptions {
   danger?: boolean;
   /**
    * What the answer to a danger rests on, where that isn't all in sight: nothing (`[]`) where the school's records are
-   * left alone, or where what follows says itself what it was decided on, as `deleteRow` does.
+   * left alone, or where what follows says itself what it was decided on, as `deleteRow` does. Any other question holds
+   * only if it says so here.
    */
   restsOn?: RestsOn;
   showConfirmButton?: boolean;
@@ -79,4 +80,4 @@ interface DialogState {
 export const useDialogStore = create<DialogState>()(() => ({ dialog: null, toast: null }));
 
 /** Asks the school again. The sign-in page has dialogs as well, and nothing to read: whoever brings the queries sets it. */
-export const school: { readAnew: ReadAnew } = { readAnew: async () => 'same' };
+export const school: { readAnew: ReadAnew; look?: typeof look } = { readAnew: async () => 'same' };

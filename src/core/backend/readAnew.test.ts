@@ -1,7 +1,7 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AROUND_THE_WORK, queryClient } from './queryClient';
-import { type RestsOn, readAnew } from './readAnew';
+import { look, type RestsOn, readAnew } from './readAnew';
 
 /** What the school says, by the query's name; a text that begins with "!" is a failure. */
 let school: Record<string, unknown>;
@@ -76,6 +76,16 @@ test('whoever was shown the newest goes on with it, and is told of what comes la
   vi.setSystemTime(Date.now() + 60_000);
   school.list = 'fourth';
   expect(await readAnew()).toBe('changed');
+});
+
+test('an answer to what the screen said before it was read again by itself is asked for once more', async () => {
+  for (const restsOn of [undefined, [['marks']], () => queryClient.getQueryData(['marks'])]) {
+    const asked = look(restsOn);
+    school.marks = new Map([['1', restsOn]]);
+    await queryClient.refetchQueries();
+    expect(await readAnew(asked)).toBe('changed');
+    expect(await readAnew(look(restsOn))).toBe('same');
+  }
 });
 
 test('whoever was shown the newest of one paper is told of another', async () => {

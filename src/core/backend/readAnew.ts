@@ -14,11 +14,37 @@ let shown: { at: number; queries: readonly Query[] } | null = null;
  * - the keys of its queries: the list behind a slip needn't be read again for it, and a stored file rests on nothing;
  * - or what goes out, as `useNewest` has it: then others may have changed whatever else the screen shows.
  */
-export type RestsOn = readonly QueryKey[] | (() => unknown);
+export type RestsOn = readonly QueryKey[] | (() => unknown) | Look;
+
+/** What the screen said at a moment. */
+interface Look {
+  seen: readonly { query: Query; before: unknown }[];
+  goesOut: (() => unknown) | null;
+  wanted: unknown;
+}
 
 export type ReadAnew = (restsOn?: RestsOn) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
 
 const isInSight = (query: Query) => query.isActive() && query.state.data !== undefined;
+
+/**
+ * For `restsOn`, of what is agreed to later than it is shown: a preview, a question. The screen behind it goes on with the
+ * school, and says something else by then.
+ */
+export function look(restsOn?: RestsOn): Look {
+  if (restsOn && 'seen' in restsOn) return restsOn;
+  const cache = queryClient.getQueryCache();
+  const goesOut = typeof restsOn === 'function' ? restsOn : null;
+  const inSight =
+    typeof restsOn === 'object'
+      ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
+      : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
+  return {
+    seen: inSight.map(query => ({ query, before: query.state.data })),
+    goesOut,
+    wanted: goesOut?.(),
+  };
+}
 
 /** A request that begins on a lost line waits for the next one, without an end. */
 function whileOnline(work: Promise<unknown>): Promise<unknown> {
@@ -37,33 +63,26 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  * - `failed`: the school has refused the question.
  */
 export const readAnew: ReadAnew = async restsOn => {
-  if (typeof restsOn === 'object' && restsOn.length === 0) return 'same';
-  if (!onlineManager.isOnline()) return 'offline';
-  const cache = queryClient.getQueryCache();
-  const goesOut = typeof restsOn === 'function' ? restsOn : null;
-  const wanted = goesOut?.();
-  const inSight =
-    typeof restsOn === 'object'
-      ? restsOn.flatMap(queryKey => cache.findAll({ queryKey, predicate: isInSight }))
-      : cache.findAll({ predicate: query => isInSight(query) && !query.meta?.isAroundTheWork });
+  const { seen, goesOut, wanted } = look(restsOn);
+  if (seen.length === 0) return 'same';
   const last = shown;
   shown = null;
   // Another paper rests on other answers.
-  if (last && Date.now() - last.at < SECOND_PRESS_MS && inSight.every(query => last.queries.includes(query)))
-    return 'same';
-  const seen = inSight.map(query => ({ query, before: query.state.data }));
+  const isJustRead =
+    last && Date.now() - last.at < SECOND_PRESS_MS && seen.every(({ query }) => last.queries.includes(query));
   const failures: unknown[] = [];
-  await whileOnline(
-    Promise.all(
-      seen.map(({ query }) =>
-        query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
+  if (!isJustRead && onlineManager.isOnline())
+    await whileOnline(
+      Promise.all(
+        seen.map(({ query }) =>
+          query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
+        ),
       ),
-    ),
-  );
+    );
   if (seen.some(({ query, before }) => !isSameValue(before, query.state.data))) {
     if (goesOut) await new Promise(done => setTimeout(done, DRAWN_MS));
     if (!goesOut || !isSameValue(wanted, goesOut())) {
-      shown = { at: Date.now(), queries: inSight };
+      shown = { at: Date.now(), queries: seen.map(({ query }) => query) };
       return 'changed';
     }
   }

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '../app/dialogService';
-import type { RestsOn } from '../backend/readAnew';
+import { look, type RestsOn } from '../backend/readAnew';
 import { PAGE_MARGIN } from './paper';
 import { buildPrintFooter, printHead } from './printStyle';
 import { useFit } from './useFit';
@@ -31,6 +31,7 @@ export async function previewThenPrint({
   width = 1000,
   restsOn,
 }: Preview) {
+  const asShown = look(restsOn);
   const { isConfirmed } = await dialogService.fire({
     title,
     width,
@@ -47,7 +48,7 @@ export async function previewThenPrint({
   });
   if (!isConfirmed) return;
   const { hybridPrintHtml } = await import('./hybridPrint');
-  await hybridPrintHtml(html, printTitle, landscape, true, { restsOn });
+  await hybridPrintHtml(html, printTitle, landscape, true, { restsOn: asShown });
 }
 
 /** The document in a frame of its own, so that its styles and the page's leave each other alone, as wide as there is room. */

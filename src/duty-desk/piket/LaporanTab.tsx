@@ -50,7 +50,7 @@ export function LaporanTab({ user, today, now, day }: LaporanTabProps) {
 
 function Report({ source, now }: { source: ReportSource; now: Date }) {
   const [list, setList] = useState<ListType | null>(null);
-  const report = { ...source, restsOn: useNewest(source) };
+  const newest = useNewest(source);
   const empty = kelasKosongList(source.day.lessons, now);
   const out = source.permits.filter(({ status }) => status === 'Belum Kembali');
   return (
@@ -85,13 +85,13 @@ function Report({ source, now }: { source: ReportSource; now: Date }) {
           icon={Printer}
           title="Cetak PDF"
           text="Download Rekapan Fisik"
-          onClick={() => pilihFormatPdf(report)}
+          onClick={() => pilihFormatPdf(newest)}
         />
         <OptionCard
           icon={MessageCircle}
           title="Kirim via WA"
           text="Bagikan ringkasan via WA"
-          onClick={() => pilihFormatWhatsApp(report)}
+          onClick={() => pilihFormatWhatsApp(newest)}
         />
       </div>
       {list && (

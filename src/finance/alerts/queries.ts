@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf } from '@/core/backend/paged';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { CORRECTION, TRANSFER_OUT } from '../cashbook/ledger';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import type { AlertFacts } from './alerts';
@@ -59,6 +60,7 @@ async function readFacts(idSekolah: string): Promise<AlertFacts> {
 /** Urgent matters of the school's money, looked up every minute while the portal is open. */
 export const alertFacts = (idSekolah: string) =>
   queryOptions({
+    ...AROUND_THE_WORK,
     queryKey: ['keuangan', 'peringatan', idSekolah],
     queryFn: () => readFacts(idSekolah),
     refetchInterval: 60_000,

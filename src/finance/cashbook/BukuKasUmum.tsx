@@ -128,6 +128,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
       title: 'Konfirmasi',
       text: QUESTIONS[next],
       danger: next === 'REJECTED',
+      restsOn: [],
       confirmButtonText: 'Ya, Lanjutkan',
       showCancelButton: true,
       cancelButtonText: 'Batal',

@@ -1,6 +1,7 @@
 import { Download, ExternalLink } from 'lucide-react';
+import { useState } from 'react';
 import { isStillTrue } from '@/core/app/dialogService';
-import type { RestsOn } from '@/core/backend/readAnew';
+import { look, type RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadPdf, OLD_FILE, openIfTrue } from '@/core/documents/hybridDownload';
 import { PdfView } from '@/core/documents/PdfView';
 import { isNative } from '@/core/shell/nativeShell';
@@ -26,10 +27,11 @@ const TAB_LOADED_MS = 60_000;
 export function BKUPdfPreviewModal({
   file,
   name,
-  restsOn,
+  restsOn: madeOf,
   title = 'Preview Laporan BKU',
   onClose,
 }: BKUPdfPreviewModalProps) {
+  const [restsOn] = useState(() => look(madeOf));
   // A document that others have overtaken is closed: the screen behind it makes the next one.
   async function download() {
     if (!(await isStillTrue(OLD_FILE, restsOn))) return onClose();

@@ -137,6 +137,7 @@ export function VerifikasiQrisMandiri({
     const { isConfirmed, value } = await dialogService.fire<string>({
       icon: 'warning',
       danger: true,
+      restsOn: [],
       title: 'Tolak Konfirmasi QRIS?',
       input: 'text',
       inputLabel: 'Alasan Penolakan (dikirim ke Orang Tua)',

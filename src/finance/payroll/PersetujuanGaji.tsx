@@ -77,6 +77,7 @@ export function PersetujuanGaji({
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       danger: true,
+      restsOn: [],
       title: 'Tolak & Hapus Draft?',
       text: 'Draft ini akan dihapus permanen. Keuangan harus menginput ulang.',
       confirmButtonText: 'Ya, Hapus',

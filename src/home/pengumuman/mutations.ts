@@ -46,8 +46,8 @@ export async function saveAnnouncement(
   return 'updated';
 }
 
-export async function deleteAnnouncement({ id, id_sekolah, judul }: Announcement): Promise<void> {
+export async function deleteAnnouncement({ id, id_sekolah, updated_at }: Announcement): Promise<void> {
   const gone = 'Pengumuman tidak dapat dihapus. Muat ulang halaman, lalu coba lagi.';
-  await deleteRow('pengumuman', { id, id_sekolah }, { judul }, gone).finally(refreshAnnouncements);
+  await deleteRow('pengumuman', { id, id_sekolah }, { updated_at }, gone).finally(refreshAnnouncements);
   void logActivity('DELETE', 'Pengumuman', `Menghapus pengumuman ID ${id}`);
 }

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { AROUND_THE_WORK, queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { STATUS_PEMINJAMAN_AKTIF } from '../peminjaman/loans';
 import { findScannedAsset, scannedConditions } from './assetCode';
 import { type AssetLocation, CATALOGUE_COLUMNS, type CatalogueAsset } from './assets';
@@ -80,6 +80,7 @@ const POLL_MS = 30_000;
 
 export const activeLoanCount = (idSekolah: string) =>
   queryOptions({
+    ...AROUND_THE_WORK,
     queryKey: ['peminjaman_active_count', idSekolah],
     refetchInterval: POLL_MS,
     queryFn: async () =>
@@ -94,6 +95,7 @@ export const activeLoanCount = (idSekolah: string) =>
 
 export const pendingDamageCount = (idSekolah: string) =>
   queryOptions({
+    ...AROUND_THE_WORK,
     queryKey: ['inventaris_laporan_rusak_count', idSekolah],
     refetchInterval: POLL_MS,
     queryFn: async () =>

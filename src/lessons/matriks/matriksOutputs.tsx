@@ -1,5 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { masterKop } from '@/core/documents/masterKop';
 import { previewThenPrint } from '@/core/documents/previewThenPrint';
@@ -27,6 +28,7 @@ interface Outputs {
   sessions: readonly Session[];
   /** Of the daily table. */
   month: string;
+  restsOn: RestsOn;
 }
 
 const PREVIEW = { landscape: true, confirm: 'Cetak / Simpan PDF' };
@@ -52,7 +54,7 @@ async function askMonth(pull: Pull, chip: string | null, isOneSheet: boolean): P
 }
 
 /** The class's attendance on paper and as a workbook. All of it needs a pull first. */
-export function matriksOutputs({ user, students, pull, chip, sessions, month }: Outputs) {
+export function matriksOutputs({ user, students, pull, chip, sessions, month, restsOn }: Outputs) {
   const { waliKelas: kelas, nama } = user;
   const name = kelas || 'UMUM';
   const isOneSheet = fitsOneSheet(students);
@@ -85,6 +87,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
       const label = monthLabel(key);
       await previewThenPrint({
         ...PREVIEW,
+        restsOn,
         title: `Pratinjau Presensi Harian (${label})`,
         note: isOneSheet && (
           <p>
@@ -103,6 +106,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
       const [prints, print] = await load(found);
       await previewThenPrint({
         ...PREVIEW,
+        restsOn,
         title: 'Pratinjau Matriks KBM (Landscape)',
         note: (
           <p>
@@ -120,6 +124,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
     withPull('', async found => {
       const [prints, print] = await load(found);
       await previewThenPrint({
+        restsOn,
         title: `Pratinjau Rekap Mapel${isOneSheet ? ' (1 Lembar)' : ''}`,
         note: <p>Format ringkas menghitung total ketidakhadiran siswa per mapel.</p>,
         html: prints.subjectPrint(print),
@@ -141,7 +146,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
           pull: found,
         });
         const fileName = `Presensi_Kelas_${name.replace(/[\\/:*?"<>|]+/g, '-')}_${found.bulan || 'Semua'}.xlsx`;
-        if (!(await hybridDownloadBlob(await generateExcelInWorker(sheets), fileName))) return;
+        if (!(await hybridDownloadBlob(await generateExcelInWorker(sheets), fileName, restsOn))) return;
         dialogService.toast(
           'Berhasil Ekspor Excel',
           'success',

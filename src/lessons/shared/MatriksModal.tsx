@@ -2,6 +2,7 @@ import { BookOpen, Download, FileSpreadsheet, ListChecks, Pointer, Printer } fro
 import { useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
+import { useNewest } from '@/core/backend/useNewest';
 import { masterKop } from '@/core/documents/masterKop';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -105,7 +106,11 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
     });
   }
 
-  const outputs = matriksOutputs({ user, students, pull, chip, sessions, month });
+  // Colleagues enter marks of the class at the same time.
+  const restsOn = useNewest(
+    students.map(({ nama, masa, rawAbsen, dailyAbsen }) => [nama, masa, rawAbsen, dailyAbsen]),
+  );
+  const outputs = matriksOutputs({ user, students, pull, chip, sessions, month, restsOn });
   const months = monthsIn(pull?.sessions ?? []);
   const isOneSheet = fitsOneSheet(students);
 

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, ArrowUp, GraduationCap, Split } from 'lucide-react';
 import { type Key, useState } from 'react';
-import { dialogService, isStillTrue } from '@/core/app/dialogService';
+import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
+import { useNewest } from '@/core/backend/useNewest';
 import { classAsWritten } from '@/core/lib/classNames';
 import { schoolPeriods } from '@/core/lib/schoolPeriods';
 import { isEnrolled } from '@/core/lib/students';
@@ -76,14 +77,18 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
   };
   const finals = finalClasses(book.classes);
   const graduating = leaving ?? new Set<Key>(finals);
+  const leavingClasses = book.classes.filter(kelas => graduating.has(kelas));
+  const affected = mode === 'lulus' ? leavingClasses.flatMap(studentsIn) : candidates;
+  /** A report card may decide meanwhile that somebody stays. The office goes on with all the other students. */
+  const newest = useNewest(affected.map(student => [student.id, repeats(student)]));
   const titles = promotionTitles(book.classes);
   const isMajor = from ? choosesMajor(from) : Boolean(titles.majors);
   const target = classAsWritten(to, names);
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
 
-  async function run(...question: Parameters<typeof askAndDo>) {
+  async function run(...[question, work, done]: Parameters<typeof askAndDo>) {
     setBusy(true);
-    const isDone = await askAndDo(...question);
+    const isDone = await askAndDo({ ...question, restsOn: newest }, work, done);
     setBusy(false);
     if (isDone) onClose();
     return isDone;
@@ -96,8 +101,6 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
 
   /** Others may have moved some of them since they were shown. */
   async function move(students: readonly ListedStudent[], to: Parameters<typeof moveStudents>[2]) {
-    // A report card may have decided meanwhile that somebody stays. Before graduating, the question itself sees to it.
-    if ('kelas' in to && !(await isStillTrue())) return false;
     const moved = await moveStudents(idSekolah, students, to);
     if (moved < students.length)
       return `${moved} dari ${students.length} siswa diproses. Lainnya baru saja dipindahkan petugas lain.`;
@@ -110,10 +113,8 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
 
   async function graduate() {
     if (!decided.data) return refuseUndecided();
-    const classes = book.classes.filter(kelas => graduating.has(kelas));
-    const students = classes.flatMap(studentsIn);
-    const staying = students.filter(repeats);
-    const leavers = students.filter(student => !repeats(student));
+    const staying = affected.filter(repeats);
+    const leavers = affected.filter(student => !repeats(student));
     const count = leavers.length;
     const periods = await readPeriods();
     if (!periods) return refuseUnread();
@@ -121,7 +122,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
       {
         title: `Luluskan ${titles.finalYear}?`,
         text: [
-          `Status ${count} siswa di kelas ${classes.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
+          `Status ${count} siswa di kelas ${leavingClasses.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
           ...(staying.length > 0
             ? [`Tinggal kelas menurut rapor: ${staying.map(({ nama }) => nama).join(', ')}.`]
             : []),

@@ -1,16 +1,23 @@
 import type { ReactNode } from 'react';
-import { dialogService, isStillTrue } from '@/core/app/dialogService';
+import { dialogService } from '@/core/app/dialogService';
 import type { DialogIcon } from '@/core/app/dialogStore';
+import type { RestsOn } from '@/core/backend/readAnew';
 import { messageOf } from '@/core/lib/text';
 import type { HomeworkTask } from '../shared/homework';
 import { markAllComplete, remindParents } from './mutations';
 import { type HomeworkSignOff, signOffsOf } from './queries';
 
-async function ask(title: string, text: ReactNode, confirmButtonText: string): Promise<boolean> {
+async function ask(
+  title: string,
+  text: ReactNode,
+  confirmButtonText: string,
+  restsOn?: RestsOn,
+): Promise<boolean> {
   const { isConfirmed } = await dialogService.fire({
     icon: 'question',
     title,
     html: text,
+    restsOn,
     confirmButtonText,
     showCancelButton: true,
     cancelButtonText: 'Batal',
@@ -37,9 +44,9 @@ export async function handleTandaiSemuaLengkap(
     return;
   }
   const question = `Tandai ${open.length} siswa sekaligus sebagai 'Buku Lengkap'?`;
-  if (!(await ask('Verifikasi Cepat di Kelas', question, 'Ya, Tandai Lengkap'))) return;
-  // Another device may have judged some of these books meanwhile.
-  if (!(await isStillTrue(undefined, [signOffsOf(tugas).queryKey]))) return;
+  // Another device may judge some of these books meanwhile.
+  const books = [signOffsOf(tugas).queryKey];
+  if (!(await ask('Verifikasi Cepat di Kelas', question, 'Ya, Tandai Lengkap', books))) return;
   onStart();
   try {
     await markAllComplete(

@@ -1,7 +1,6 @@
 import { CalendarRange, FileText, List } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import type { RestsOn } from '@/core/backend/readAnew';
 import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { localDate, parseDay } from '@/core/lib/dates';
@@ -27,9 +26,8 @@ export interface ReportSource {
   branding: Stationery['branding'];
 }
 
-interface Report extends ReportSource {
-  restsOn: RestsOn;
-}
+/** The desk stays live behind the choice of a format. */
+type Newest = () => ReportSource;
 
 const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
   kop,
@@ -39,15 +37,17 @@ const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
 
 const isNothing = ({ day, permits }: ReportSource) => day.slots.length === 0 && permits.length === 0;
 
-async function cetakLaporanHarian(source: Report, format: ReportFormat): Promise<void> {
-  if (isNothing(source))
+async function cetakLaporanHarian(newest: Newest, format: ReportFormat): Promise<void> {
+  if (isNothing(newest()))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dicetak hari ini.', 'info');
   const now = new Date();
-  const permits = inDeskOrder(source.permits);
-  const html = dailyPaper(source.day.lessons, permits, format, stationeryOf(source), now);
+  const paper = () => {
+    const source = newest();
+    return dailyPaper(source.day.lessons, inDeskOrder(source.permits), format, stationeryOf(source), now);
+  };
   const name = format === 'ringkas' ? 'Ringkas' : 'Lengkap';
   const title = `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`;
-  await hybridPrintHtml(html, title, false, false, { footer: false, restsOn: source.restsOn });
+  await hybridPrintHtml(paper(), title, false, false, { footer: false, restsOn: paper });
 }
 
 async function cetakLaporanBulanan(source: ReportSource, month: string): Promise<void> {
@@ -118,7 +118,7 @@ const choose = (run: () => Promise<void>) => () => {
   void run();
 };
 
-export function pilihFormatPdf(source: Report): void {
+export function pilihFormatPdf(newest: Newest): void {
   void dialogService.fire({
     title: 'Pilih Format Cetak PDF',
     html: (
@@ -129,21 +129,21 @@ export function pilihFormatPdf(source: Report): void {
           title="Mode Ringkas (1 Lembar)"
           badge="Sangat Dianjurkan"
           text="Statistik KBM, kelas inval/tugas, dan rekap izin siswa. Hemat kertas, cepat di-generate, dan pas 1 lembar A4 (~150 KB)."
-          onClick={choose(() => cetakLaporanHarian(source, 'ringkas'))}
+          onClick={choose(() => cetakLaporanHarian(newest, 'ringkas'))}
         />
         <OptionCard
           icon={List}
           title="Mode Lengkap (Harian)"
           badge="Semua Jadwal"
           text="Mencantumkan seluruh jadwal KBM dari jam ke-1 s/d jam terakhir untuk semua kelas secara menyeluruh."
-          onClick={choose(() => cetakLaporanHarian(source, 'lengkap'))}
+          onClick={choose(() => cetakLaporanHarian(newest, 'lengkap'))}
         />
         <OptionCard
           icon={CalendarRange}
           title="Rekapitulasi Bulanan (1 Bulan)"
           badge="Arsip Manajerial"
           text="Total KBM, total kelas kosong, akumulasi guru terlambat & menit, serta rekap per guru & per kelas selama satu bulan penuh."
-          onClick={choose(() => pilihPeriodeBulan(source))}
+          onClick={choose(() => pilihPeriodeBulan(newest()))}
         />
       </>
     ),
@@ -153,24 +153,27 @@ export function pilihFormatPdf(source: Report): void {
   });
 }
 
-async function kirimLaporanWhatsApp(source: Report, format: ReportFormat, withGreeting: boolean) {
-  if (isNothing(source))
+async function kirimLaporanWhatsApp(newest: Newest, format: ReportFormat, withGreeting: boolean) {
+  if (isNothing(newest()))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dikirim hari ini.', 'info');
-  const { user, day, people, kop, branding } = source;
-  const text = whatsappReport(format, {
-    lessons: day.lessons,
-    permits: inDeskOrder(source.permits),
-    staff: day.staff,
-    people,
-    school: kop.namaSekolah || branding.appName || 'Sekolah',
-    officer: user.nama,
-    appName: branding.appName,
-    withGreeting,
-    now: new Date(),
-  });
+  const now = new Date();
+  const text = () => {
+    const { user, day, permits, people, kop, branding } = newest();
+    return whatsappReport(format, {
+      lessons: day.lessons,
+      permits: inDeskOrder(permits),
+      staff: day.staff,
+      people,
+      school: kop.namaSekolah || branding.appName || 'Sekolah',
+      officer: user.nama,
+      appName: branding.appName,
+      withGreeting,
+      now,
+    });
+  };
   // For phones whose share link drops long texts.
-  navigator.clipboard?.writeText(text).catch(() => undefined);
-  await sendWhatsApp(text, null, source.restsOn);
+  navigator.clipboard?.writeText(text()).catch(() => undefined);
+  await sendWhatsApp(text(), null, text);
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';
@@ -191,9 +194,9 @@ function keepGreeting(isOn: boolean): void {
   }
 }
 
-function WhatsAppFormats({ source }: { source: Report }) {
+function WhatsAppFormats({ newest }: { newest: Newest }) {
   const [withGreeting, setGreeting] = useState(readGreeting);
-  const send = (format: ReportFormat) => choose(() => kirimLaporanWhatsApp(source, format, withGreeting));
+  const send = (format: ReportFormat) => choose(() => kirimLaporanWhatsApp(newest, format, withGreeting));
   return (
     <>
       <p>Pilih opsi salam dan format laporan piket untuk dibagikan ke WhatsApp:</p>
@@ -225,10 +228,10 @@ function WhatsAppFormats({ source }: { source: Report }) {
   );
 }
 
-export function pilihFormatWhatsApp(source: Report): void {
+export function pilihFormatWhatsApp(newest: Newest): void {
   void dialogService.fire({
     title: 'Pilih Format WhatsApp',
-    html: <WhatsAppFormats source={source} />,
+    html: <WhatsAppFormats newest={newest} />,
     showConfirmButton: false,
     showCancelButton: true,
     cancelButtonText: 'Batal',
