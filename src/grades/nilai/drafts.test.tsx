@@ -7,13 +7,14 @@ import { useDrafts } from './drafts';
 
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
 
+let drafts: ReturnType<typeof useDrafts>;
+function Screen() {
+  drafts = useDrafts('A');
+  return null;
+}
+
 it('keeps an unsaved score for a student whose number changes', () => {
   const root = createRoot(document.createElement('div'));
-  let drafts!: ReturnType<typeof useDrafts>;
-  const Screen = () => {
-    drafts = useDrafts('A');
-    return null;
-  };
   const draw = () => act(() => root.render(<Screen />));
   draw();
   act(() => drafts.put('draft', { '7': '80', '8': '90' }));
