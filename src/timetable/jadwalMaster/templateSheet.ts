@@ -128,9 +128,9 @@ const textOf = (cell: unknown): string => String(cell ?? '').trim();
 function teacherIn(text: string, accounts: readonly TeacherAccount[]) {
   const chosen = /@(.+?)\)/.exec(text)?.[1];
   if (chosen) return { username_guru: chosen, nama_guru: text.split(' (@')[0]! };
-  const typed = plain(text);
-  const [account, ...others] = accounts.filter(({ nama }) => [plain(nama), teacherKey(nama)].includes(typed));
-  if (!typed || !account || others.length > 0) return { username_guru: text, nama_guru: text };
+  const alike = [plain, teacherKey].map(key => accounts.filter(({ nama }) => key(nama) === plain(text)));
+  const [account, ...others] = alike.find(({ length }) => length > 0) ?? [];
+  if (!text || !account || others.length > 0) return { username_guru: text, nama_guru: text };
   return { username_guru: account.username, nama_guru: account.nama ?? text };
 }
 

@@ -64,7 +64,7 @@ export async function handleJadwalImport(
     const { isConfirmed, isDenied } = await dialogService.fire({
       icon: 'question',
       title: 'Konfirmasi Import',
-      text: `Ditemukan ${slots.length} jadwal baru. Apakah Anda ingin MENGHAPUS semua jadwal lama pada tahun/semester ini dan menggantinya dengan yang baru?${nobodys.length > 0 ? `\n\nTidak cocok dengan akun guru mana pun, jadi pelajarannya tidak muncul pada jadwal gurunya: ${nobodys.join('; ')}.` : ''}`,
+      text: `Ditemukan ${slots.length} jadwal baru. Apakah Anda ingin MENGHAPUS semua jadwal lama pada tahun/semester ini dan menggantinya dengan yang baru?${nobodys.length > 0 ? `\n\nBelum cocok dengan akun guru mana pun, jadi pelajarannya belum muncul pada jadwal guru: ${nobodys.join('; ')}.` : ''}`,
       width: 480,
       danger: true,
       confirmButtonText: 'Ganti Semua',
