@@ -81,6 +81,23 @@ test.describe('at a desk', () => {
     expect(await top()).toBe(before);
   });
 
+  test('a score with a comma is typed as it stands, and saved without its decimals', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const [student] = await emptyBook(school);
+    await signIn('guru');
+    await openGrades(page, 'Individu');
+    await page.getByLabel('Cari siswa').fill(student!.nis);
+    await page.getByRole('option', { name: student!.nama }).click();
+    await page.getByRole('combobox', { name: 'Mapel' }).click();
+    await page.getByRole('option', { name: MAPEL, exact: true }).click();
+    await page.getByLabel('Skor (0-100)').pressSequentially('85,5');
+    await page.getByRole('button', { name: 'Simpan Nilai Siswa' }).click();
+    await expect.poll(() => savedScores(school)).toMatchObject([{ nis: student!.nis, skor: 85 }]);
+  });
+
   test('a workbook of two sheets is corrected in the grid, saved, renamed, and makes the final grade', async ({
     page,
     signIn,

@@ -59,7 +59,7 @@ export function emptyCard(
   const card = { label: 'Jam Kosong / Inval', value: empty } as const;
   if (empty > 0) return { ...card, sub: 'Butuh Inval', color: 'rose' };
   if (isUnplanned) return { ...card, value: '–', sub: 'Jadwal belum ada', color: 'teal' };
-  if (missed > 0) return { ...card, sub: `${missed} jam sebelumnya`, color: 'amber' };
+  if (missed > 0) return { ...card, sub: `${missed} jam terlewat`, color: 'amber' };
   return isTeachingKnown
     ? { ...card, sub: ifRecorded(teaching, 'Aman'), color: 'teal' }
     : { ...card, value: '–', sub: NO_RECORDS, color: 'slate' };

@@ -129,8 +129,8 @@ it.each([
   ['06:50', [], 0, false, '2 belum dicek'],
   ['07:20', [], 2, true, null],
   ['07:50', [], 0, false, '2 belum dicek'],
-  ['08:05', [{ kelas: 'X-1', mapel: 'Matematika' }], 1, true, '1 jam sebelumnya'],
-  ['12:00', [], 0, true, '4 jam sebelumnya'],
+  ['08:05', [{ kelas: 'X-1', mapel: 'Matematika' }], 1, true, '1 jam terlewat'],
+  ['12:00', [], 0, true, '4 jam terlewat'],
   [
     '12:00',
     [

@@ -232,7 +232,7 @@ export type RunningLesson = ReturnType<typeof runningLesson>;
 /** What to say where no class waits for a teacher; null when every lesson until now is known to be held. */
 export function openLessons({ belumDicek, sebelumnya }: RunningLesson): string | null {
   if (belumDicek > 0) return `${belumDicek} belum dicek`;
-  return sebelumnya > 0 ? `${sebelumnya} jam sebelumnya` : null;
+  return sebelumnya > 0 ? `${sebelumnya} jam terlewat` : null;
 }
 
 export function ringkasanJam(lessons: readonly Lesson[], jam: number) {

@@ -1,4 +1,4 @@
-import { TextField } from '@/ui/TextField';
+import { NumberField } from '@/ui/NumberField';
 import type { MonthOfWork } from './payslip';
 
 export type Hours = Pick<MonthOfWork, 'bebanJam' | 'izin' | 'alpa'>;
@@ -19,15 +19,15 @@ interface WorkFieldsProps {
 export const WorkFields = ({ hours, onChange, disabled }: WorkFieldsProps) => (
   <div className="grid grid-cols-3 gap-3">
     {HOURS.map(([key, label]) => (
-      <TextField
+      <NumberField
         key={key}
         label={label}
-        inputMode="numeric"
-        autoComplete="off"
         placeholder="0"
         disabled={disabled}
-        value={hours[key] ? String(hours[key]) : ''}
-        onChange={text => onChange({ ...hours, [key]: Number.parseInt(text.replace(/^\D+/, ''), 10) || 0 })}
+        whole
+        min={0}
+        value={hours[key] || null}
+        onChange={count => onChange({ ...hours, [key]: count ?? 0 })}
         className="[&_input]:text-right [&_input]:tabular-nums"
       />
     ))}

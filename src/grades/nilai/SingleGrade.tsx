@@ -187,9 +187,9 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
           autoComplete="off"
           autoFocus
           value={score}
-          onChange={text => setScore(String(wholeScore(keepInRange(text)) ?? ''))}
+          onChange={text => setScore(keepInRange(text))}
           hint={
-            score && Number(score) < kkm ? (
+            score && (wholeScore(score) ?? kkm) < kkm ? (
               <span className="text-trouble">Di bawah KKM {kkm}</span>
             ) : undefined
           }

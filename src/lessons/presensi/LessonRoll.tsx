@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { Users } from 'lucide-react';
-import { useEffect, useRef } from 'react';
-import { belowHeader, scrollToHeight } from '@/core/app/pageScroll';
 import { parseDay, slashDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -15,9 +13,6 @@ import { classRoll } from '../shared/taughtLessons';
 import { MarkingSheet } from './MarkingSheet';
 import { recentDepartures, todaysPermits, useLessonState } from './queries';
 import { useStudentCalls } from './useStudentCalls';
-
-/** Below the frame's header: right there where room is short, else with the chosen class still in sight. */
-const rollPlace = () => belowHeader(matchMedia('(width >= 48rem) and (height >= 47rem)').matches ? 100 : 12);
 
 interface LessonRollProps {
   teacher: SessionUser;
@@ -43,17 +38,9 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
   useStudentCalls(teacher, kelas);
 
   const isLoading = roll.isLoading || (permits.isLoading && !permits.isFetched);
-  const area = useRef<HTMLElement>(null);
-  const isOpen = state.place === 'open';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson, and a saved one says so at its top
-  useEffect(() => {
-    if (isLoading) return;
-    const timer = setTimeout(() => scrollToHeight(area.current, rollPlace()), 300);
-    return () => clearTimeout(timer);
-  }, [isLoading, mapel, isOpen]);
 
   return (
-    <section ref={area}>
+    <section>
       <AsyncView
         // Without its permits the roll would begin with marks missing.
         query={{ ...roll, data: isLoading ? undefined : roll.data }}

@@ -1,5 +1,6 @@
 import { CheckCheck } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { belowHeader, scrollToHeight } from '@/core/app/pageScroll';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -32,6 +33,9 @@ interface MarkingSheetProps {
 
 /** As high as the room between a phone's header and its bar, whatever notices the cards share it with. */
 const FITTED = 'min-h-[calc(100dvh-var(--safe-top)-70px-0.75rem-var(--page-end))] *:last:-mt-5';
+
+/** Below the frame's header: right there where room is short, else with the chosen class still in sight. */
+const sheetPlace = () => belowHeader(matchMedia('(width >= 48rem) and (height >= 47rem)').matches ? 100 : 12);
 
 type View = 'deck' | 'list';
 
@@ -67,8 +71,19 @@ export function MarkingSheet({
   const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
   const isDeck = isNarrow && !isReadOnly && !isDone && view === 'deck';
 
+  const area = useRef<HTMLDivElement>(null);
+  const isOpen = state.place === 'open';
+  const hasNews = Boolean(warning) || departures.length > 0 || sheet.isRestored;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson, and a saved one says so at its top
+  useEffect(() => {
+    // Cards end the page. Where large type leaves them no room, a thumb that scrolls on one would mark its student.
+    const top = isDeck && !hasNews ? -innerHeight : sheetPlace();
+    const timer = setTimeout(() => scrollToHeight(area.current, top), 300);
+    return () => clearTimeout(timer);
+  }, [lesson.mapel, isOpen, isDeck]);
+
   return (
-    <div className={cx('flex flex-col gap-3', isDeck && FITTED)}>
+    <div ref={area} className={cx('flex flex-col gap-3', isDeck && FITTED)}>
       {warning}
       <RollNotices
         lesson={lesson}

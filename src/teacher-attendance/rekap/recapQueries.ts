@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
-import { readAttendanceSettings } from '../shared/attendanceSettings';
+import { DEFAULT_ATTENDANCE_SETTINGS, readAttendanceSettings } from '../shared/attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
 import { recapTeachers } from './recapTeachers';
 
@@ -90,10 +90,13 @@ export const monthRecords = (idSekolah: string, month: string) =>
     queryFn: () => fetchRekapKehadiranGuru(idSekolah, month),
   });
 
-/** Whether the school's teachers keep fixed hours or those of their lessons. */
-export const attendanceMode = (idSekolah: string) =>
+/** Whether the school's teachers keep fixed hours or those of their lessons, and when they may go home. */
+export const attendanceHours = (idSekolah: string) =>
   queryOptions({
-    queryKey: ['absensi_guru', 'mode', idSekolah],
-    queryFn: async (): Promise<RecapMode> =>
-      (await readAttendanceSettings(idSekolah))?.tipe_kehadiran === 'dinamis' ? 'dinamis' : 'tetap',
+    queryKey: ['absensi_guru', 'jam', idSekolah],
+    queryFn: async () => {
+      const stored = await readAttendanceSettings(idSekolah);
+      const mode: RecapMode = stored?.tipe_kehadiran === 'dinamis' ? 'dinamis' : 'tetap';
+      return { mode, end: stored?.jam_pulang || DEFAULT_ATTENDANCE_SETTINGS.jam_pulang };
+    },
   });

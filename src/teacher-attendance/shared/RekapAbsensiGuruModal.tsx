@@ -8,6 +8,7 @@ import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { useLetterhead } from '@/core/documents/useLetterhead';
+import { clockWithColon } from '@/core/lib/dates';
 import { describeShared } from '@/core/lib/ownRows';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -23,7 +24,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { RecapTable } from '../rekap/RecapTable';
 import { recapPaper, slipPaper } from '../rekap/recapPapers';
-import { attendanceMode, monthRecords } from '../rekap/recapQueries';
+import { attendanceHours, monthRecords } from '../rekap/recapQueries';
 import { recapFileName, recapSheet } from '../rekap/recapWorkbook';
 import { TeacherTimesheet } from '../rekap/TeacherTimesheet';
 import { buildRecap, type MonthRecap, monthText, type RecapMode } from './recapRules';
@@ -64,15 +65,16 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
   const [chosenMode, setMode] = useState<RecapMode | null>(null);
   const [chosen, setChosen] = useState<string | null>(null);
 
-  const stored = useQuery({ ...attendanceMode(id_sekolah), enabled: isOpen && !!id_sekolah });
+  const stored = useQuery({ ...attendanceHours(id_sekolah), enabled: isOpen && !!id_sekolah });
   const letterhead = useLetterhead(id_sekolah, isOpen && !!id_sekolah);
   const records = useQuery({ ...monthRecords(id_sekolah, month), enabled: isOpen && !!id_sekolah });
-  const mode = chosenMode ?? stored.data ?? 'tetap';
+  const mode = chosenMode ?? stored.data?.mode ?? 'tetap';
   const isModeKnown = chosenMode !== null || stored.isSuccess;
+  const openDay = stored.data && clockWithColon() < stored.data.end ? today : undefined;
   // The screen behind is drawn again with every tick of its clock.
   const recap = useMemo(
-    () => (records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined),
-    [records.data, isModeKnown, month, mode, today],
+    () => (records.data && isModeKnown ? buildRecap(records.data, month, mode, today, openDay) : undefined),
+    [records.data, isModeKnown, month, mode, today, openDay],
   );
   const newest = useNewest(recap);
   const teacher = recap?.teachers.find(({ username }) => username === chosen);

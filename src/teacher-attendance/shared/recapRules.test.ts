@@ -109,6 +109,13 @@ describe('the recap of November 2026', () => {
     expect(siti([], 'tetap', '2026-10-31')).toMatchObject({ targetHari: 0, alpha: 0 });
   });
 
+  it('misses nobody today before the school closes, and counts who has come', () => {
+    const on = (attendance: AttendanceRow[]) =>
+      buildRecap(records(attendance), '2026-11', 'tetap', '2026-11-03', '2026-11-03').teachers[0]!;
+    expect(on([row(2, 'Tepat')])).toMatchObject({ hadirTepat: 1, alpha: 0, targetHari: 1 });
+    expect(on([row(3, 'Telat')])).toMatchObject({ telat: 1, alpha: 1, targetHari: 2 });
+  });
+
   it('asks only for the days of lessons in the other mode, and counts who came all the same', () => {
     const recap = siti([row(2, 'Telat'), row(5, 'Dinas Luar')], 'dinamis');
     expect(recap).toMatchObject({

@@ -208,12 +208,14 @@ interface Calendar {
   mode: RecapMode;
   /** The working days so far. */
   days: readonly string[];
+  /** Today while the school is open: whoever hasn't come yet may still come. */
+  openDay?: string;
 }
 
 function recapOf(
   account: MonthRecords['accounts'][number],
   { timetable, attendance }: Pick<MonthRecords, 'timetable' | 'attendance'>,
-  { mode, days }: Calendar,
+  { mode, days, openDay }: Calendar,
 ): TeacherRecap {
   const hariMengajar = mode === 'dinamis' ? teachingDays(timetable) : [];
   const recap: TeacherRecap = {
@@ -234,7 +236,7 @@ function recapOf(
   const rows = rowsByDay(attendance);
   const working = new Set(days);
   for (const day of days) {
-    if (account.mulai && day < account.mulai && !rows.has(day)) continue;
+    if (!rows.has(day) && (day === openDay || (account.mulai && day < account.mulai))) continue;
     const isRequired = mode === 'tetap' || hariMengajar.includes(weekdayName(parseDay(day)));
     if (!isRequired) {
       if (!rows.has(day)) recap.dailyData.push(emptyDay(day, 'Tidak Ada Jadwal'));
@@ -262,7 +264,13 @@ const signedBy = ({ username_guru, nama_guru }: TimetableRow) => ({
 });
 
 /** Who was there in a month, judged by the days so far. */
-export function buildRecap(records: MonthRecords, month: string, mode: RecapMode, today: string): MonthRecap {
+export function buildRecap(
+  records: MonthRecords,
+  month: string,
+  mode: RecapMode,
+  today: string,
+  openDay?: string,
+): MonthRecap {
   const hariKerja = detectHariKerja(records.weekdays ?? records.timetable.map(({ hari }) => hari));
   const liburLabelMap = buildLiburSet(records.calendar, month);
   const days = daysOf(month).filter(
@@ -286,7 +294,7 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
       const hasLeft = storedRoleWords(account.role).includes('nonaktif');
       // Since when, nobody notes: after his last record he is missed no more.
       const owed = hasLeft ? days.filter(day => own.attendance.some(({ tanggal }) => tanggal >= day)) : days;
-      return { recap: recapOf(account, own, { mode, days: owed }), hasLeft };
+      return { recap: recapOf(account, own, { mode, days: owed, openDay }), hasLeft };
     })
     // Whoever has left stays in the books of the months before.
     .filter(({ recap, hasLeft }) => recap.totalHadir > 0 || !hasLeft)

@@ -79,7 +79,7 @@ function TimetableEditor({ user }: { user: SessionUser }) {
   async function importFile(file: File | undefined) {
     if (!file || !data) return;
     setImporting(true);
-    await handleJadwalImport(file, scope, data.settings);
+    await handleJadwalImport(file, scope, data);
     setImporting(false);
   }
 

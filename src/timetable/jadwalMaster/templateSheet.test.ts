@@ -39,6 +39,25 @@ test('the template holds a row for each period of the active days and comes back
   ]);
 });
 
+test.each([
+  ['AGUS SALIM', 'agus'],
+  ['Agus  Salim, s.pd.i.', 'agus'],
+  ['Rina', 'rina1'],
+  ['dewi', 'dewi'],
+  ['rina, s.pd.', 'rina2'],
+  ['Agus', 'Agus'],
+])('finds the account of a teacher typed as "%s"', (typed, login) => {
+  const accounts = Object.entries({
+    agus: 'Agus Salim, S.Pd.I.',
+    rina1: 'Rina',
+    rina2: 'Rina, S.Pd.',
+    dewi1: 'Dewi, S.Pd.',
+    dewi2: 'Dewi, M.Pd.',
+  }).map(([username, nama]) => ({ ...account, username, nama }));
+  const [slot] = readTemplateRows(sheet(['X-1', ''], ['Senin', 1, 'Fiqih', typed]), settings, [], accounts);
+  expect(slot?.username_guru).toBe(login);
+});
+
 const sheet = (head: string[], ...body: (string | number)[][]) => [
   ...Array.from({ length: 8 }, () => []),
   ['HARI', 'JAM KE', ...head],

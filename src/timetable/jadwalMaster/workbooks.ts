@@ -2,9 +2,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { fetchGlobalClasses, writtenClasses } from '@/core/lib/kelasUtils';
-import { messageOf } from '@/core/lib/text';
+import { messageOf, uniqueSorted } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
-import type { PeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
 import { listSheet } from './listSheet';
 import { importSlots, type NewSlot } from './mutations';
@@ -37,26 +36,35 @@ export async function handleJadwalTemplate(
   }
 }
 
-async function readSlots(file: File, idSekolah: string, settings: PeriodSettings): Promise<NewSlot[]> {
+async function readSlots(
+  file: File,
+  idSekolah: string,
+  { settings, accounts }: Timetable,
+): Promise<NewSlot[]> {
   const bytes = await file.arrayBuffer();
   const { sheetNames } = await parseExcelInWorker(bytes);
   const at = sheetNames.findIndex(name => /Master|Jadwal/.test(name));
   const { rows } = await parseExcelInWorker(bytes, Math.max(at, 0), true);
-  return readTemplateRows(rows, settings, await queryClient.fetchQuery(writtenClasses(idSekolah)));
+  const classes = await queryClient.fetchQuery(writtenClasses(idSekolah));
+  return readTemplateRows(rows, settings, classes, accounts);
 }
 
 /** Takes a filled week over, beside the stored one or in its place. */
 export async function handleJadwalImport(
   file: File,
   scope: TimetableScope,
-  settings: PeriodSettings,
+  timetable: Timetable,
 ): Promise<void> {
   try {
-    const slots = await readSlots(file, scope.id_sekolah, settings);
+    const slots = await readSlots(file, scope.id_sekolah, timetable);
+    const logins = new Set(timetable.accounts.map(({ username }) => username));
+    const nobodys = uniqueSorted(
+      slots.flatMap(({ username_guru, nama_guru }) => (logins.has(username_guru ?? '') ? [] : [nama_guru])),
+    );
     const { isConfirmed, isDenied } = await dialogService.fire({
       icon: 'question',
       title: 'Konfirmasi Import',
-      text: `Ditemukan ${slots.length} jadwal baru. Apakah Anda ingin MENGHAPUS semua jadwal lama pada tahun/semester ini dan menggantinya dengan yang baru?`,
+      text: `Ditemukan ${slots.length} jadwal baru. Apakah Anda ingin MENGHAPUS semua jadwal lama pada tahun/semester ini dan menggantinya dengan yang baru?${nobodys.length > 0 ? `\n\nBelum cocok dengan akun guru mana pun, jadi pelajarannya belum muncul pada jadwal guru: ${nobodys.join('; ')}.` : ''}`,
       width: 480,
       danger: true,
       confirmButtonText: 'Ganti Semua',
