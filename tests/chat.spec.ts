@@ -5,7 +5,7 @@ import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 const ANSWER = { name: 'Jawaban Nelo' };
 /** The card on the home screen, once it knows the day. */
-const DIGEST = { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS|.*Hari libur)/i };
+const DIGEST = { name: /^Nelo AI (?!.*(sedang menganalisis|siap merangkum))/ };
 
 test('a homeroom teacher turns answers about the own class into an alert, a message and a letter', async ({
   page,

@@ -30,7 +30,7 @@ function withoutMark(): void {
   address.searchParams.delete(FROM_SERVER);
   history.replaceState(history.state, '', address);
 }
-if (globalThis.location?.search.includes(FROM_SERVER)) withoutMark();
+if (globalThis.location?.search?.includes(FROM_SERVER)) withoutMark();
 
 const next = (target: EventTarget, event: string) =>
   new Promise(resolve => target.addEventListener(event, resolve, { once: true }));
