@@ -4,6 +4,7 @@ import {
   editAmount,
   readNumber,
   readWhole,
+  readWholePart,
   showAmount,
   showNumber,
   showShortAmount,
@@ -65,6 +66,7 @@ test.each([
   ['1,2,3', null],
 ])('number "%s" reads as %s', (text, value) => {
   expect(readNumber(text)).toBe(value);
+  expect(readWholePart(text)).toBe(value && Math.trunc(value));
 });
 
 test.each([

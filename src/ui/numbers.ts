@@ -12,6 +12,12 @@ export function readWhole(text: string): number | null {
   return /^-?(\d+|\d{1,3}(\.\d{3})+)$/.test(plain) ? Number(plain.replaceAll('.', '')) : null;
 }
 
+/** The whole part of what is typed: "33,33" gives 33. Null while it is no number yet. */
+export function readWholePart(text: string): number | null {
+  const number = readNumber(text);
+  return number && Math.trunc(number);
+}
+
 export function showNumber(value: number | null): string {
   return value === null ? '' : String(value).replace('.', ',');
 }
