@@ -1,3 +1,4 @@
+import { fullYear } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -28,8 +29,15 @@ function shown(kind: Kind, value: string): string {
  * own language, and 07/08 can be two days; so the field shows it in words until it is being edited.
  */
 export function DateField({ kind = 'date', value, placeholder, ...rest }: DateFieldProps) {
+  /** Browsers take a typed "05-01-27" for a day in the year 27. */
+  function completeYear() {
+    const day = value.replace(/^00(\d\d)(?=-)/, (_, year) => fullYear(year));
+    if (day !== value) rest.onChange?.(day);
+  }
   return (
     <TextField
+      onBlur={completeYear}
+      onKeyDown={({ key }) => key === 'Enter' && completeYear()}
       {...rest}
       type={kind}
       value={value}

@@ -22,6 +22,12 @@ export function showNumber(value: number | null): string {
   return value === null ? '' : String(value).replace('.', ',');
 }
 
+/** The year that somebody means by its last two digits: the next ten years at most, else one that has been. */
+export function fullYear(year: string): string {
+  if (year.length !== 2) return year;
+  return String(+year + (+year > (new Date().getFullYear() % 100) + 10 ? 1900 : 2000));
+}
+
 /** A figure that stands among its like, all with the same decimals: "82,5", "80,0". */
 export const showDecimals = (value: number, decimals = 1): string =>
   value.toFixed(decimals).replace('.', ',');
