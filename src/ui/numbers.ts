@@ -71,10 +71,14 @@ const digits = (text: string) => text.replace(/\D/g, '');
  */
 export function editAmount({ text, caret, before, kind = '' }: Edit): {
   value: number | null;
+  /** Typed behind the amount, and not part of it: without their comma, they would make 50.000 of "500,00". */
+  cents: string;
   digitsRight: number;
 } {
-  // Pasted amounts may carry cents: "Rp 1.250.000,00". Typed ones never do, there a point is only a group mark.
-  const whole = PASTED.has(kind) ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
+  // In pasted amounts a point may stand before the cents. In typed ones it is only a group mark.
+  const isPasted = PASTED.has(kind);
+  const whole = text.replace(isPasted ? /[.,](\d{1,2}|-)\s*$/ : /,\d{0,2}$/, '');
+  const cents = isPasted || whole === '' ? '' : text.slice(whole.length);
   let left = digits(whole.slice(0, caret));
   let right = digits(whole.slice(caret));
   if (MAY_DELETE.test(kind) && right && text.length < before.length && left + right === digits(before)) {
@@ -83,7 +87,8 @@ export function editAmount({ text, caret, before, kind = '' }: Edit): {
     else left = left.slice(0, -1);
   }
   const all = (left + right).slice(0, 15);
-  return { value: all ? Number(all) : null, digitsRight: right.length };
+  const centsRight = digits(cents.slice(Math.max(0, caret - whole.length)));
+  return { value: all ? Number(all) : null, cents, digitsRight: right.length + centsRight.length };
 }
 
 /** Where the cursor belongs in a grouped amount so that the given number of digits stands to its right. */
