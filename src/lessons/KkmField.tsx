@@ -15,9 +15,10 @@ export function KkmField({ value, onChange, ...rest }: KkmFieldProps) {
   return (
     <NumberField
       {...rest}
+      whole="part"
       min={0}
       value={value}
-      onChange={next => onChange(next === null ? null : Math.min(100, Math.max(0, Math.trunc(next))))}
+      onChange={next => onChange(next === null ? null : Math.min(100, Math.max(0, next)))}
       onBlur={() => onChange(value ?? 0)}
       onFocus={({ target }) => target.select()}
     />

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { caretBefore, editAmount, showAmount } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
@@ -13,7 +13,8 @@ interface AmountFieldProps extends Omit<TextFieldProps, 'value' | 'onChange' | '
 export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const digitsRight = useRef<number | null>(null);
-  const shown = showAmount(value);
+  const [cents, setCents] = useState('');
+  const shown = showAmount(value) + cents;
 
   useLayoutEffect(() => {
     if (digitsRight.current === null || !input.current) return;
@@ -30,6 +31,7 @@ export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
       {...rest}
       ref={input}
       value={shown}
+      onBlur={() => setCents('')}
       onInput={event => {
         const field = event.currentTarget;
         const edit = editAmount({
@@ -39,6 +41,7 @@ export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
           kind: (event.nativeEvent as InputEvent).inputType,
         });
         digitsRight.current = edit.digitsRight;
+        setCents(edit.cents);
         onChange(edit.value);
       }}
     />

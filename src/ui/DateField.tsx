@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { fullYear } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -27,12 +29,26 @@ function shown(kind: Kind, value: string): string {
  * A day or time, picked with the device's own calendar or clock. Browsers write the date in the order of their
  * own language, and 07/08 can be two days; so the field shows it in words until it is being edited.
  */
-export function DateField({ kind = 'date', value, placeholder, ...rest }: DateFieldProps) {
+export function DateField({ kind = 'date', value, placeholder, onChange, ...rest }: DateFieldProps) {
+  /** A day whose year is still being typed: it runs through the first centuries, of which no form should hear. */
+  const [early, setEarly] = useState('');
+  function settle() {
+    // "05-01-27" is meant for 2027.
+    if (early.startsWith('00')) onChange?.(early.replace(/^00(\d\d)/, (_, year) => fullYear(year)));
+    setEarly('');
+  }
   return (
     <TextField
       {...rest}
       type={kind}
-      value={value}
+      value={early || value}
+      onChange={next => {
+        const isEarly = /^0\d{3}-/.test(next);
+        setEarly(isEarly ? next : '');
+        if (!isEarly) onChange?.(next);
+      }}
+      onBlur={settle}
+      onKeyDown={({ key }) => key === 'Enter' && settle()}
       cover={value || !placeholder ? shown(kind, value) : placeholder}
     />
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readNumber, readWhole, showNumber } from './numbers';
+import { readNumber, readWhole, readWholePart, showNumber } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -9,13 +9,16 @@ interface NumberFieldProps extends Omit<TextFieldProps, 'value' | 'onChange' | '
   onChange: (value: number | null) => void;
   min?: number;
   max?: number;
-  /** Only whole numbers: in these a point groups the thousands. */
-  whole?: boolean;
+  /**
+   * Only whole numbers: in these a point groups the thousands, and decimals are refused. A field that always has its value
+   * takes the `'part'` before the comma instead.
+   */
+  whole?: boolean | 'part';
 }
 
 /** A number such as a grade or a quantity. Keeps what is typed as it is typed and says when it is out of range. */
 export function NumberField({ value, onChange, min, max, whole, error, onBlur, ...rest }: NumberFieldProps) {
-  const read = whole ? readWhole : readNumber;
+  const read = whole === 'part' ? readWholePart : whole ? readWhole : readNumber;
   const [text, setText] = useState(showNumber(value));
   const [isUnread, setUnread] = useState(false);
   // The value also changes from outside; "8," and "8" are the same number and must not be rewritten under the user.

@@ -55,10 +55,10 @@ export function typeCell(field: HTMLInputElement, { kind, letters, before, edit 
     return read;
   }
   if (kind === 'amount') {
-    const { value, digitsRight } = editAmount({ text: raw, caret, before, kind: edit });
+    const { value, cents, digitsRight } = editAmount({ text: raw, caret, before, kind: edit });
     const text = showAmount(value);
-    const to = caretBefore(text, digitsRight);
-    field.value = text;
+    field.value = text + cents;
+    const to = caretBefore(field.value, digitsRight);
     field.setSelectionRange(to, to);
     return { text, number: value };
   }

@@ -4,6 +4,7 @@ import {
   editAmount,
   readNumber,
   readWhole,
+  readWholePart,
   showAmount,
   showNumber,
   showShortAmount,
@@ -11,13 +12,13 @@ import {
 
 /** An edit with the cursor written as "|", answered in the same way. */
 function edit(before: string, after: string, kind: string): string {
-  const { value, digitsRight } = editAmount({
+  const { value, cents, digitsRight } = editAmount({
     text: after.replace('|', ''),
     caret: after.indexOf('|'),
     before,
     kind,
   });
-  const text = showAmount(value);
+  const text = showAmount(value) + cents;
   const caret = caretBefore(text, digitsRight);
   return `${text.slice(0, caret)}|${text.slice(caret)}`;
 }
@@ -26,6 +27,10 @@ test.each([
   ['typing at the end', '125', '1250|', 'insertText', '1.250|'],
   ['typing in the middle', '1.250', '19.|250', 'insertText', '19.|250'],
   ['typing a group mark by habit', '1', '1.|', 'insertText', '1|'],
+  ['typing cents', '50.000,0', '50.000,00|', 'insertText', '50.000,00|'],
+  ['typing before cents', '50.000,0', '150.|000,0', 'insertText', '150.|000,0'],
+  ['typing groups with commas', '8,50', '8,500|', 'insertText', '8.500|'],
+  ['a comma alone', '', ',|', 'insertText', '|'],
   ['deleting a digit is no decimal point', '1.250', '1.25|', 'deleteContentBackward', '125|'],
   [
     'backspace over a point takes the digit before it',
@@ -65,6 +70,7 @@ test.each([
   ['1,2,3', null],
 ])('number "%s" reads as %s', (text, value) => {
   expect(readNumber(text)).toBe(value);
+  expect(readWholePart(text)).toBe(value && Math.trunc(value));
 });
 
 test.each([

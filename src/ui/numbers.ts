@@ -12,8 +12,20 @@ export function readWhole(text: string): number | null {
   return /^-?(\d+|\d{1,3}(\.\d{3})+)$/.test(plain) ? Number(plain.replaceAll('.', '')) : null;
 }
 
+/** The whole part of what is typed: "33,33" gives 33. Null while it is no number yet. */
+export function readWholePart(text: string): number | null {
+  const number = readNumber(text);
+  return number && Math.trunc(number);
+}
+
 export function showNumber(value: number | null): string {
   return value === null ? '' : String(value).replace('.', ',');
+}
+
+/** The year that somebody means by its last two digits: the next ten years at most, else one that has been. */
+export function fullYear(year: string): string {
+  if (year.length !== 2) return year;
+  return String(+year + (+year > (new Date().getFullYear() % 100) + 10 ? 1900 : 2000));
 }
 
 /** A figure that stands among its like, all with the same decimals: "82,5", "80,0". */
@@ -59,10 +71,14 @@ const digits = (text: string) => text.replace(/\D/g, '');
  */
 export function editAmount({ text, caret, before, kind = '' }: Edit): {
   value: number | null;
+  /** Typed behind the amount, and not part of it: without their comma, they would make 50.000 of "500,00". */
+  cents: string;
   digitsRight: number;
 } {
-  // Pasted amounts may carry cents: "Rp 1.250.000,00". Typed ones never do, there a point is only a group mark.
-  const whole = PASTED.has(kind) ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
+  // In pasted amounts a point may stand before the cents. In typed ones it is only a group mark.
+  const isPasted = PASTED.has(kind);
+  const whole = text.replace(isPasted ? /[.,](\d{1,2}|-)\s*$/ : /,\d{0,2}$/, '');
+  const cents = isPasted || whole === '' ? '' : text.slice(whole.length);
   let left = digits(whole.slice(0, caret));
   let right = digits(whole.slice(caret));
   if (MAY_DELETE.test(kind) && right && text.length < before.length && left + right === digits(before)) {
@@ -71,7 +87,8 @@ export function editAmount({ text, caret, before, kind = '' }: Edit): {
     else left = left.slice(0, -1);
   }
   const all = (left + right).slice(0, 15);
-  return { value: all ? Number(all) : null, digitsRight: right.length };
+  const centsRight = digits(cents.slice(Math.max(0, caret - whole.length)));
+  return { value: all ? Number(all) : null, cents, digitsRight: right.length + centsRight.length };
 }
 
 /** Where the cursor belongs in a grouped amount so that the given number of digits stands to its right. */

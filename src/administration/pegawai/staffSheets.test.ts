@@ -51,6 +51,8 @@ test('every row that stays out is named with its reason', () => {
     { NIK: 3201234567890120, Nama: 'Euis' },
     { NIK: '1,98001E+17', Nama: 'Gita' },
     { NIK: 'Jumlah', Nama: '7 orang' },
+    { NIK: '3', Nama: 'Hadi', 'No HP': '6,28123E+12' },
+    { NIK: '4', Nama: 'Ida', 'Tanggal Masuk': 'Juli 2015' },
     { NIK: 2, Nama: 'Fajar', JK: 'l', 'No HP': 81234567890 },
   );
   expect(rows.map(({ nip_nik, nama, jk, no_hp }) => `${nip_nik} ${nama} ${jk} ${no_hp}`)).toEqual([
@@ -65,6 +67,8 @@ test('every row that stays out is named with its reason', () => {
     '9 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
     '10 Gita: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
     '11 7 orang: Nama dan NIP/NIK wajib diisi',
+    '12 Hadi: No HP tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
+    '13 Ida: Tanggal "Juli 2015" tidak terbaca; tulis seperti 1980-01-31',
   ]);
 });
 

@@ -122,11 +122,19 @@ function readStaffRow(cells: SheetRecord['cells'], idSekolah: string): StaffRow 
   const value = (column: keyof typeof HEADS) =>
     HEADS[column].map(head => cells[head]).find(cell => cell !== undefined);
   const text = (column: keyof typeof HEADS) => String(value(column) ?? '').trim();
-  const number = value('nip_nik');
   // A total below the list is nobody.
   if (!text('nama') || !/\d/.test(text('nip_nik'))) return 'Nama dan NIP/NIK wajib diisi';
-  if (hasLostDigits(number))
-    return 'NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks';
+  const lost = (
+    [
+      ['nip_nik', 'NIP/NIK'],
+      ['no_hp', 'No HP'],
+    ] as const
+  ).find(([column]) => hasLostDigits(value(column)));
+  if (lost) return `${lost[1]} tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks`;
+  const unread = (['tanggal_lahir', 'tanggal_masuk'] as const).find(
+    column => text(column) && !cellDay(value(column)),
+  );
+  if (unread) return `Tanggal "${text(unread)}" tidak terbaca; tulis seperti 1980-01-31`;
   return {
     id_sekolah: idSekolah,
     nip_nik: text('nip_nik'),

@@ -144,8 +144,7 @@ export default function NeloBriefingModal({
             <DateField
               aria-label="Tanggal"
               value={date}
-              // While a year is being typed it runs through the first centuries.
-              onChange={next => next >= '2000' && setDate(next)}
+              onChange={next => next && setDate(next)}
               className="w-40"
             />
             {digest?.status_mood && (

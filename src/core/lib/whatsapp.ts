@@ -5,7 +5,7 @@ import { settings } from '../settings';
  * too long to be a number.
  */
 export function normalizeWaNumber(phone: string | null | undefined): string {
-  const digits = (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
+  const digits = (phone ?? '').replace(/\D/g, '').replace(/^((00)?620?|0|(?=8))/, '62');
   return digits.length >= 9 && digits.length <= 15 ? digits : '';
 }
 

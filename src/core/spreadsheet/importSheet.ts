@@ -1,3 +1,4 @@
+import { fullYear } from '@/ui/numbers';
 import { isNetworkError } from '../backend/filters';
 import { dayKey, MONTHS } from '../lib/dates';
 import { messageOf } from '../lib/text';
@@ -110,6 +111,7 @@ export function recordsBelow(rows: SheetContent['rows'], headRow = TEMPLATE_HEAD
 
 const FIRST_SERIAL = 10_000;
 const DAY_MS = 86_400_000;
+const FIGURES = /^(\d{1,2})[./-](\d{1,2})[./-](\d\d(?:\d\d)?)$/;
 const SPOKEN_DAY = /^(\d{1,2})\s+([a-z]{3,})\s+(\d{4})$/i;
 
 /** The day in a cell as YYYY-MM-DD: a date of the spreadsheet, or one typed with figures or a month's name. Else null. */
@@ -122,7 +124,8 @@ export function cellDay(value: CellValue): string | null {
   const [, day, name = '', year] = SPOKEN_DAY.exec(text) ?? [];
   const month =
     name && MONTHS.findIndex(known => known.slice(0, 3).toLowerCase() === name.slice(0, 3).toLowerCase());
-  return dayKey(typeof month === 'number' && month >= 0 ? `${year}-${month + 1}-${day}` : text);
+  if (typeof month === 'number' && month >= 0) return dayKey(`${year}-${month + 1}-${day}`);
+  return dayKey(text.replace(FIGURES, (_, day, month, year) => `${fullYear(year)}-${month}-${day}`));
 }
 
 /** The zero that a spreadsheet takes off a mobile number comes back. */

@@ -53,10 +53,22 @@ function lastFilled(sheet: WorkSheet) {
   return end;
 }
 
+const UTF_8 = 65001;
+
+/** Text files seldom say how they are written, and "Nur’aini" would be stored as "Nurâ€™aini". */
+function isUtf8(bytes: ArrayBuffer | Uint8Array): boolean {
+  try {
+    new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 function openWorkbook(bytes: ArrayBuffer | Uint8Array) {
   try {
     // Plain text files know no types: guessing them would cut the zeros in front of student numbers.
-    return read(bytes, { raw: true });
+    return read(bytes, { raw: true, codepage: isUtf8(bytes) ? UTF_8 : undefined });
   } catch (error) {
     throw new Error(UNREADABLE, { cause: error });
   }

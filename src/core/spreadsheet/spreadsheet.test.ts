@@ -37,11 +37,11 @@ test('a workbook reads back row by row: headers below the header rows, blank row
   expect(() => readSheet(file, 3)).toThrow('Lembar ke-4 tidak ada');
 });
 
-test('text files keep the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {
-  const file = new TextEncoder().encode('NIS;Nama;Nilai\n00123;Siti;87,5\n');
+test('text files keep names as they are and the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {
+  const file = new TextEncoder().encode('NIS;Nama;Nilai\n00123;Nur’aini;87,5\n');
   expect(readSheet(file, 0).rows).toEqual([
     ['NIS', 'Nama', 'Nilai'],
-    ['00123', 'Siti', '87,5'],
+    ['00123', 'Nur’aini', '87,5'],
   ]);
 });
 

@@ -177,10 +177,11 @@ function Lateness({
       <NumberField
         label={`Keterlambatan (Menit): ${minutes ?? 0} Menit`}
         placeholder="Berapa menit terlambat? (cth: 15)"
+        whole="part"
         min={1}
         max={300}
         value={minutes || null}
-        onChange={value => onChange(value && Math.max(0, Math.trunc(value)))}
+        onChange={value => onChange(value && Math.max(0, value))}
       />
       <fieldset className="mt-2 grid grid-cols-6 gap-1.5">
         <legend className="mb-1.5 text-muted text-xs">Pilihan Cepat: Klik untuk isi instan</legend>

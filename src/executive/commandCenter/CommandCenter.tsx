@@ -101,8 +101,7 @@ function School({ user }: { user: SessionUser }) {
               <DateField
                 aria-label="Pilih Sesi Tanggal"
                 value={day}
-                // While a year is being typed it runs through the first centuries.
-                onChange={next => next >= '2000' && setDay(next === today ? null : next)}
+                onChange={next => next && setDay(next === today ? null : next)}
                 className="text-ink max-sm:min-w-34 max-sm:flex-[3]! max-sm:px-0! sm:w-44"
               />
               <SummaryButton user={user} day={day} data={data} />

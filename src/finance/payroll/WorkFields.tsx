@@ -24,7 +24,7 @@ export const WorkFields = ({ hours, onChange, disabled }: WorkFieldsProps) => (
         label={label}
         placeholder="0"
         disabled={disabled}
-        whole
+        whole="part"
         min={0}
         value={hours[key] || null}
         onChange={count => onChange({ ...hours, [key]: count ?? 0 })}

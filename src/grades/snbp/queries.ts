@@ -68,7 +68,12 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
     supabaseFetchAll(siswa.order('nis')),
     supabaseFetchAll(supabase.rpc('nis_berganti', { p_id_sekolah: idSekolah }, READING).select('lama,baru')),
   ]);
-  const known = new Map(rowsOf(students).map(student => [student.nis, student]));
+  const byNumber = groupBy(rowsOf(students), ({ nis }) => nis.replace(/^0+/, ''));
+  // A spreadsheet takes the zeros off a number; what two students share then is nobody's.
+  const bare = [...byNumber].flatMap(([nis, alike]) =>
+    alike.length === 1 ? [[nis, alike[0]!] as const] : [],
+  );
+  const known = new Map([...bare, ...rowsOf(students).map(student => [student.nis, student] as const)]);
   for (const { lama, baru } of rowsOf(renumbered)) {
     const student = known.get(baru);
     if (student) known.set(lama, student);

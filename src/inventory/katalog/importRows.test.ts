@@ -94,7 +94,7 @@ it.each([
     { harga_satuan: 1, jumlah: null },
   ],
   [
-    { Kategori: 'Alat Tulis Kantor', Kondisi: 'Rusak Ringan' },
+    { Kategori: 'Alat Tulis Kantor ', Kondisi: 'Rusak Ringan ' },
     { kategori: 'alat_tulis_kantor', kondisi: 'rusak_ringan' },
   ],
   [

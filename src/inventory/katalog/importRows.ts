@@ -105,7 +105,7 @@ export class UnclearPrice extends Error {
 /** An asset from a row of a sheet, whichever of the usual column names it has. */
 export function mapImportRow({ cells }: Pick<SheetRecord, 'cells'>): ImportedAsset {
   const first = (...names: string[]): CellValue => names.map(name => cells[name]).find(Boolean);
-  const text = (...names: string[]) => String(first(...names) ?? '');
+  const text = (...names: string[]) => String(first(...names) ?? '').trim();
   const price = priceIn(cells);
   const count = first('Jumlah', 'Qty');
   return {

@@ -157,15 +157,14 @@ export function EraportBobotModal({
               key={`${group.label} ${key}`}
               label={label}
               hint={hint}
+              whole="part"
               min={0}
               max={100}
               value={weights[key] ?? 0}
               end={<span className="pr-3 text-muted text-sm">%</span>}
               onFocus={event => event.currentTarget.select()}
               onChange={typed =>
-                setConfig(
-                  withWeights(config, group, { [key]: Math.min(100, Math.max(0, Math.trunc(typed ?? 0))) }),
-                )
+                setConfig(withWeights(config, group, { [key]: Math.min(100, Math.max(0, typed ?? 0)) }))
               }
             />
           ))}

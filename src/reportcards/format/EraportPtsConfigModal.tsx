@@ -216,13 +216,12 @@ export function EraportPtsConfigModal({
                   <span className="shrink-0 text-muted text-sm">Nilai ≥</span>
                   <NumberField
                     aria-label={`Nilai terendah predikat ${at + 1}`}
+                    whole="part"
                     min={0}
                     max={100}
                     value={level.min}
                     onFocus={event => event.currentTarget.select()}
-                    onChange={min =>
-                      changeLevel(at, { min: Math.min(100, Math.max(0, Math.trunc(min ?? 0))) })
-                    }
+                    onChange={min => changeLevel(at, { min: Math.min(100, Math.max(0, min ?? 0)) })}
                     className="w-18 shrink-0"
                   />
                   <TextField

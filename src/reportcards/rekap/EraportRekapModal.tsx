@@ -196,10 +196,11 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
               <NumberField
                 key={key}
                 label={label}
+                whole="part"
                 min={0}
                 value={form[key]}
                 onFocus={event => event.currentTarget.select()}
-                onChange={count => onChange({ [key]: Math.max(0, Math.trunc(count ?? 0)) })}
+                onChange={count => onChange({ [key]: Math.max(0, count ?? 0) })}
               />
             ))}
           </div>

@@ -49,6 +49,15 @@ const SHOWN_IN_CAPITALS = '[&_input:not(:placeholder-shown)]:uppercase';
 
 const NEW = 'baru';
 
+/** Phones put a blank behind what they complete: no card or import would find a number with one. */
+const withoutMargins = (fields: StudentFields): StudentFields =>
+  Object.fromEntries(
+    Object.entries(fields).map(([column, value]) => [
+      column,
+      typeof value === 'string' ? value.trim() : value,
+    ]),
+  );
+
 const shrinkPortrait = (photo: File) => shrinkPhoto(photo, { width: 800, quality: 0.8 });
 
 /** Adds a student, or changes one: then only what was changed is sent, so that a colleague's work on the same student stays. */
@@ -77,13 +86,14 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
   const set = (change: StudentFields) => setEdits(current => ({ ...current, ...change }));
 
   async function checkNisTaken() {
-    const nis = values.nis;
+    const nis = values.nis?.trim();
     if (!nis || nis === stored?.nis) return setHolder(null);
     setHolder(await readHolder(idSekolah, nis).catch(() => null));
   }
 
   async function save() {
-    const { nis, nama, kelas } = values;
+    const form = withoutMargins(edits);
+    const { nis, nama, kelas } = { ...stored, ...form };
     if (!nis || !nama || !kelas) {
       setRefused(true);
       void dialogService.fire('Data Belum Lengkap', 'Nama, NIS, dan Kelas wajib diisi!', 'warning');
@@ -99,7 +109,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
       });
       if (!isConfirmed) return;
     }
-    const form = edits.kelas ? { ...edits, kelas: classAsWritten(edits.kelas, classes) } : edits;
+    if (form.kelas) form.kelas = classAsWritten(form.kelas, classes);
     await saveStudent(idSekolah, stored ?? null, form, photo, entryOf(opening).id);
     const text = stored ? 'Data siswa telah diperbarui.' : 'Siswa baru berhasil ditambahkan.';
     return { title: 'Berhasil', text };

@@ -33,6 +33,7 @@ test('a file with titles above its heads gives its students, and names each row 
     line('9', 'Dodi', 'X-1', { 'Jenis Kelamin (L/P)': 'X' }),
     line('-', 'Eka', 'X-1'),
     line('–', 'Fajar', 'X-1'),
+    line(131232010001200000, 'Gita', 'X-1'),
   ]);
   expect(
     students.map(({ row, student: { nis, nama, jk, tanggal_lahir } }) => [row, nis, nama, jk, tanggal_lahir]),
@@ -45,6 +46,7 @@ test('a file with titles above its heads gives its students, and names each row 
     'Baris 9 (Dodi) dilewati: Jenis Kelamin "X" bukan L atau P.',
     'Baris 10 (Eka) dilewati: NIS kosong.',
     'Baris 11 (Fajar) dilewati: NIS kosong.',
+    'Baris 12 (Gita) dilewati: NIS tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.',
   ]);
   expect(describeDoubles(doubled)).toContain(
     '1 baris dengan NIS ganda di Excel (hanya baris terakhir yang diproses): Ani Lestari (NIS: 007)',

@@ -4,6 +4,7 @@ import { readSex } from '@/core/lib/students';
 import {
   cellDay,
   cellPhone,
+  hasLostDigits,
   recordsBelow,
   rowsAboveHeads,
   UNKNOWN_HEADS,
@@ -74,6 +75,8 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
     const missing = [!nis && 'NIS', !nama && 'Nama Lengkap', !kelas && 'Kelas'].filter(Boolean);
     const fault =
       (missing.length > 0 && `${missing.join(', ')} kosong.`) ||
+      (hasLostDigits(cells[TEMPLATE[0].header]) &&
+        'NIS tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.') ||
       (student.jk && !readSex(student.jk) && `Jenis Kelamin "${student.jk}" bukan L atau P.`);
     if (fault) {
       incomplete.push(`Baris ${row}${nama && ` (${nama})`} dilewati: ${fault}`);

@@ -11,12 +11,12 @@ export function WholeField({ value, onChange, max, ...rest }: WholeFieldProps) {
   const [isEmpty, setEmpty] = useState(false);
   return (
     <NumberField
-      whole
+      whole="part"
       {...rest}
       value={isEmpty ? null : value}
       onChange={next => {
         setEmpty(next === null);
-        onChange(Math.min(max ?? Number.POSITIVE_INFINITY, Math.max(1, Math.round(next ?? 1))));
+        onChange(Math.min(max ?? Number.POSITIVE_INFINITY, Math.max(1, next ?? 1)));
       }}
       onBlur={() => setEmpty(false)}
     />
