@@ -351,33 +351,33 @@ describe('a posting of the cashier', () => {
   });
 
   it.each(['an invoice', 'a gateway’s payment'])(
-    'books %s to a bill that has no amount any more',
+    'books %s to a bill that has no amount any more, and saves what the counter has taken meanwhile',
     async what => {
-      await invoice({ 'Studi Tur': 40 });
+      const paid = { 'Studi Tur': 40, Buku: 10 };
+      await invoice(paid);
+      await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
       if (what === 'an invoice') await decide(true);
       else {
         await run(`truncate layanan.pembayaran_online;
         insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
-        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items({ 'Studi Tur': 40 })}', 40)`);
+        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items(paid)}', 50)`);
         await rows("select layanan.tandai_pembayaran('M1', 'paid')");
       }
       expect(await books()).toMatchObject([
         {
-          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
+          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 90, "Studi Tur": 40}']],
           income: 40,
-          savings: 300,
+          savings: 310,
         },
       ]);
     },
   );
 
   it.each([
-    ['has been paid at the counter meanwhile', { Buku: 1 }, undefined, 'Tagihan ini sudah lunas.'],
     ['asks for more than came in', { jul: 50 }, 10, 'Rincian tagihan tidak sama'],
     ['makes room with an amount below zero', { jul: 50, ags: -40 }, 10, 'Rincian tagihan tidak sama'],
   ])('refuses an invoice that %s', async (_, amounts: Record<string, number>, sum, message) => {
     await invoice(amounts, sum);
-    await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
     await expect(decide(true)).rejects.toThrow(message);
   });
 
