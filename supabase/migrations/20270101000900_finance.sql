@@ -287,11 +287,11 @@ create function layanan.lipat(teks text) returns text
 language sql immutable as $$ select upper(btrim(regexp_replace(coalesce(teks, ''), '\s+', ' ', 'g'))) $$;
 
 -- The budget line that an expense belongs to. People write one name in several ways: blanks and letter case tell nothing
--- apart, except in the names of units.
+-- apart, except in the names of units. "Honor - Guru" may be a category, or one with its part.
 create function layanan.pos_anggaran(sumber_dana text, unit_kerja text, kategori text, sub_kategori text) returns text[]
 language sql immutable as $$
-  select array[layanan.lipat(sumber_dana), btrim(coalesce(nullif(unit_kerja, ''), 'Umum')), layanan.lipat(kategori),
-    coalesce(nullif(layanan.lipat(sub_kategori), ''), '-')]
+  select array[layanan.lipat(sumber_dana), btrim(coalesce(nullif(unit_kerja, ''), 'Umum')),
+    layanan.lipat(concat_ws(' - ', kategori, nullif(nullif(layanan.lipat(sub_kategori), ''), '-')))]
 $$;
 create unique index rapbs_pos on rapbs
   (id_sekolah, tahun_ajaran, layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori));
