@@ -828,6 +828,11 @@ describe('the cash book and the budget', () => {
       { sumber_dana: ' dana  bos', sub_kategori: 'atk ', kategori: 'OPERASIONAL' },
       true,
     ],
+    [
+      'category and part may stand in one name',
+      { kategori: 'Operasional - ATK', sub_kategori: '-' },
+      true,
+    ],
     ['but the unit is told by its letters', { unit_kerja: 'umum' }, false],
     ['no unit is "Umum"', { unit_kerja: null }, true],
     ['an expense without a part is not the part’s', { sub_kategori: ' ' }, false],
