@@ -364,7 +364,10 @@ test('a locked budget has room for one of two expenses that arrive together', as
   await school.db.pg.exec("update config set pengaturan_keuangan = null where id_sekolah = 'A'");
 });
 
-test.each([saveIncome, saveExpense])('%o refuses what the book would never show', async save => {
+test.each([
+  ['income', saveIncome],
+  ['an expense', saveExpense],
+] as const)('refuses %s that the book would never show', async (_, save) => {
   const savings = { ...expense('Dana BOS', 1000), kategori: 'Setor Tabungan' };
   await expect(save('A', savings)).rejects.toThrow('Kasir Utama');
 });
