@@ -630,7 +630,8 @@ create view v_bku with (security_invoker = true) as
     asal as sumber_dana,
     '-' as sub_kategori,
     null::text as unit_kerja,
-    kategori as nama_kategori,
+    -- Money for an earlier year's bill is found under the bill's own name, too.
+    regexp_replace(kategori, '\s*\(TA [^()]*\)$', '') as nama_kategori,
     concat(nama_siswa, ' (', kelas, ') - ', coalesce(bulan_keterangan, kategori)) as keterangan,
     coalesce(nama_siswa, '-') as nama_pihak,
     petugas_tu as petugas,
