@@ -828,11 +828,7 @@ describe('the cash book and the budget', () => {
       { sumber_dana: ' dana  bos', sub_kategori: 'atk ', kategori: 'OPERASIONAL' },
       true,
     ],
-    [
-      'category and part may stand in one name',
-      { kategori: 'Operasional - ATK', sub_kategori: '-' },
-      true,
-    ],
+    ['category and part may stand in one name', { kategori: 'Operasional - ATK', sub_kategori: '-' }, true],
     ['but the unit is told by its letters', { unit_kerja: 'umum' }, false],
     ['no unit is "Umum"', { unit_kerja: null }, true],
     ['an expense without a part is not the part’s', { sub_kategori: ' ' }, false],
@@ -1017,7 +1013,7 @@ describe('the figures', () => {
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, asal)
         select 'A', '01', '2627', '2026-08-01T00:00:00Z'::timestamptz + (n / 3) * interval '1 hour', 'SPP', n, 'Tunai' from generate_series(1, 20) n;
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk) values
-        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata', 3),
+        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata (TA 2526)', 3),
         ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
       insert into log_pengeluaran (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal_keluar, status_approval)
         select 'A', '2627', '2026-08-01T03:00:00Z', 'ATK', 'Dana BOS', 30 + n, (array['CAIR', 'PENDING', 'REJECTED'])[n] from generate_series(1, 3) n;
@@ -1031,6 +1027,7 @@ describe('the figures', () => {
       masuk: 0,
       keluar: 31,
     });
+    expect(await ask({ p_kategori: 'Tabungan Wisata' })).toMatchObject({ masuk: 3 });
     const { data: lines } = await users
       .kasir!.from('v_bku')
       .select('masuk,keluar')
