@@ -6,9 +6,10 @@ import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
-import { toggleLevel } from './levels';
+import { idleFees, toggleLevel } from './levels';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 import type { CategoryForm } from './settingsForm';
 
@@ -43,6 +44,12 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
         </Button>
       </header>
       {categories.length === 0 && <EmptyState icon={ReceiptText} title="Belum ada kategori tagihan" />}
+      {idleFees(categories).map(({ id, nama_tagihan }) => (
+        <Notice key={id} tone="attention" className="mb-2">
+          “{nama_tagihan}” tidak akan ditagih: tiap kelas hanya punya satu iuran bulanan, yaitu yang pertama.
+          Tanpa kata SPP atau Syahriyah di namanya, ia menjadi tagihan sekali setahun.
+        </Notice>
+      ))}
       {categories.length > 0 && (
         <p aria-hidden className={`hidden gap-3 text-muted text-xs lg:grid ${COLUMNS}`}>
           {['Nama Tagihan', 'Tarif Default (Rp)', 'Sifat Tagihan', 'Berlaku Untuk:'].map(title => (

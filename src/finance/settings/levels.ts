@@ -1,5 +1,6 @@
 import { levelsOfClasses } from '@/core/lib/classNames';
 import { plainSchoolName } from '@/core/lib/text';
+import { isMonthlyFee, reaches } from '../bills/billLevels';
 
 const ALL = 'SEMUA';
 
@@ -25,6 +26,19 @@ export function toggleLevel(chosen: readonly string[], level: string, choices: r
   const before = chosen.includes(ALL) ? [] : chosen;
   const after = before.includes(level) ? before.filter(each => each !== level) : [...before, level];
   return after.length === 0 || choices.every(choice => after.includes(choice)) ? [ALL] : after;
+}
+
+interface Fee {
+  nama_tagihan: string;
+  target_kelas: string[];
+}
+
+/** Monthly fees that nobody is asked for: of several for one class the oldest counts. */
+export function idleFees<Each extends Fee>(categories: readonly Each[]): Each[] {
+  const fees = categories.filter(isMonthlyFee);
+  return fees.filter(({ target_kelas }, index) =>
+    target_kelas.every(level => fees.slice(0, index).some(older => reaches(older.target_kelas, [level]))),
+  );
 }
 
 /** "Umum, , Sarpras" as a list of names. */
