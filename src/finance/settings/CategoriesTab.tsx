@@ -9,7 +9,8 @@ import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
-import { idleFees, toggleLevel } from './levels';
+import { isMonthlyFee } from '../bills/billLevels';
+import { idleBills, toggleLevel } from './levels';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 import type { CategoryForm } from './settingsForm';
 
@@ -44,12 +45,6 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
         </Button>
       </header>
       {categories.length === 0 && <EmptyState icon={ReceiptText} title="Belum ada kategori tagihan" />}
-      {idleFees(categories).map(({ id, nama_tagihan }) => (
-        <Notice key={id} tone="attention" className="mb-2">
-          “{nama_tagihan}” tidak akan ditagih: tiap kelas hanya punya satu iuran bulanan, yaitu yang pertama.
-          Tanpa kata SPP atau Syahriyah di namanya, ia menjadi tagihan sekali setahun.
-        </Notice>
-      ))}
       {categories.length > 0 && (
         <p aria-hidden className={`hidden gap-3 text-muted text-xs lg:grid ${COLUMNS}`}>
           {['Nama Tagihan', 'Tarif Default (Rp)', 'Sifat Tagihan', 'Berlaku Untuk:'].map(title => (
@@ -114,6 +109,15 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
           );
         })}
       </ul>
+      {idleBills(categories, levels).map(bill => (
+        <Notice key={bill.id} tone="attention" className="mt-2">
+          “{bill.nama_tagihan}” tidak akan ditagih: kelas yang sama sudah punya{' '}
+          {isMonthlyFee(bill)
+            ? 'iuran bulanan, dan SPP atau Syahriyah hanya satu'
+            : 'tagihan dengan nama ini'}
+          . Beri nama lain.
+        </Notice>
+      ))}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { idleFees, levelChoices, splitNames, toggleLevel } from './levels';
+import { idleBills, levelChoices, splitNames, toggleLevel } from './levels';
 
 test.each([
   [['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A'], 'SMA', 'TK B 7 X XI XII'],
@@ -29,16 +29,19 @@ test.each([
 
 test.each([
   ['SPP: SEMUA, Seragam: SEMUA', ''],
+  ['Buku: VII, Buku: VIII, buku : VII VIII', 'buku '],
   ['SPP: SEMUA, Syahriyah Pondok: VII', 'Syahriyah Pondok'],
   ['SPP: VII, SPP Kelas Akhir: IX', ''],
   ['SPP: VII, Syahriyah: VII VIII', ''],
-  ['SPP: VII, SPP Lain: VIII, Tunggakan SPP: VII VIII', 'Tunggakan SPP'],
+  ['SPP: VII VIII, SPP Kelas Akhir: IX, Tunggakan SPP: SEMUA', 'Tunggakan SPP'],
 ])('of %s nobody is asked for "%s"', (bills, idle) => {
   const categories = bills.split(', ').map(bill => {
     const [nama_tagihan = '', levels = ''] = bill.split(': ');
-    return { nama_tagihan, target_kelas: levels.split(' ') };
+    return { nama_tagihan, sifat: 'Wajib', target_kelas: levels.split(' ') };
   });
-  expect(idleFees(categories).map(({ nama_tagihan }) => nama_tagihan)).toEqual(idle ? [idle] : []);
+  expect(idleBills(categories, ['VII', 'VIII', 'IX']).map(({ nama_tagihan }) => nama_tagihan)).toEqual(
+    idle ? [idle] : [],
+  );
 });
 
 test('names between commas, without the gaps', () => {
