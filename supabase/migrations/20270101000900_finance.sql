@@ -349,6 +349,10 @@ language plpgsql security definer set search_path = '' as $$
 declare
   sisa bigint := 0;
 begin
+  -- Without it the student would have neither the money nor the bill that it had paid.
+  if old.keterangan like 'Pengembalian %' then
+    raise exception 'Uang ini kembali ke siswa karena koreksi di Buku Kas Umum, sehingga tidak dapat diubah atau dibatalkan.';
+  end if;
   if tg_op = 'UPDATE' then
     if starts_with(new.keterangan, coalesce(old.keterangan, '')) is not true or new.keterangan = old.keterangan then
       raise exception 'Koreksi tabungan harus menambahkan catatan di belakang keterangan yang lama.';
