@@ -596,6 +596,8 @@ describe('money that is given back', () => {
     expect(await reverse('SPP')).toBe(true);
     expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
     expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
+    const refund = users.kasir!.from('log_tabungan').delete().like('keterangan', 'Pengembalian %');
+    expect(await outcome(refund.select('id'))).toMatch(/koreksi di Buku Kas/);
   });
 });
 
