@@ -351,33 +351,33 @@ describe('a posting of the cashier', () => {
   });
 
   it.each(['an invoice', 'a gateway’s payment'])(
-    'books %s to a bill that has no amount any more',
+    'books %s to a bill that has no amount any more, and saves what the counter has taken meanwhile',
     async what => {
-      await invoice({ 'Studi Tur': 40 });
+      const paid = { 'Studi Tur': 40, Buku: 10 };
+      await invoice(paid);
+      await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
       if (what === 'an invoice') await decide(true);
       else {
         await run(`truncate layanan.pembayaran_online;
         insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
-        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items({ 'Studi Tur': 40 })}', 40)`);
+        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items(paid)}', 50)`);
         await rows("select layanan.tandai_pembayaran('M1', 'paid')");
       }
       expect(await books()).toMatchObject([
         {
-          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
+          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 90, "Studi Tur": 40}']],
           income: 40,
-          savings: 300,
+          savings: 310,
         },
       ]);
     },
   );
 
   it.each([
-    ['has been paid at the counter meanwhile', { Buku: 1 }, undefined, 'Tagihan ini sudah lunas.'],
     ['asks for more than came in', { jul: 50 }, 10, 'Rincian tagihan tidak sama'],
     ['makes room with an amount below zero', { jul: 50, ags: -40 }, 10, 'Rincian tagihan tidak sama'],
   ])('refuses an invoice that %s', async (_, amounts: Record<string, number>, sum, message) => {
     await invoice(amounts, sum);
-    await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
     await expect(decide(true)).rejects.toThrow(message);
   });
 
@@ -596,6 +596,8 @@ describe('money that is given back', () => {
     expect(await reverse('SPP')).toBe(true);
     expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
     expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
+    const refund = users.kasir!.from('log_tabungan').delete().like('keterangan', 'Pengembalian %');
+    expect(await outcome(refund.select('id'))).toMatch(/koreksi di Buku Kas/);
   });
 });
 
@@ -828,6 +830,7 @@ describe('the cash book and the budget', () => {
       { sumber_dana: ' dana  bos', sub_kategori: 'atk ', kategori: 'OPERASIONAL' },
       true,
     ],
+    ['category and part may stand in one name', { kategori: 'Operasional - ATK', sub_kategori: '-' }, true],
     ['but the unit is told by its letters', { unit_kerja: 'umum' }, false],
     ['no unit is "Umum"', { unit_kerja: null }, true],
     ['an expense without a part is not the part’s', { sub_kategori: ' ' }, false],
@@ -1012,7 +1015,7 @@ describe('the figures', () => {
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, asal)
         select 'A', '01', '2627', '2026-08-01T00:00:00Z'::timestamptz + (n / 3) * interval '1 hour', 'SPP', n, 'Tunai' from generate_series(1, 20) n;
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk) values
-        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata', 3),
+        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata (TA 2526)', 3),
         ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
       insert into log_pengeluaran (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal_keluar, status_approval)
         select 'A', '2627', '2026-08-01T03:00:00Z', 'ATK', 'Dana BOS', 30 + n, (array['CAIR', 'PENDING', 'REJECTED'])[n] from generate_series(1, 3) n;
@@ -1026,6 +1029,7 @@ describe('the figures', () => {
       masuk: 0,
       keluar: 31,
     });
+    expect(await ask({ p_kategori: 'Tabungan Wisata' })).toMatchObject({ masuk: 3 });
     const { data: lines } = await users
       .kasir!.from('v_bku')
       .select('masuk,keluar')

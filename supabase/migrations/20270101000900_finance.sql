@@ -287,11 +287,11 @@ create function layanan.lipat(teks text) returns text
 language sql immutable as $$ select upper(btrim(regexp_replace(coalesce(teks, ''), '\s+', ' ', 'g'))) $$;
 
 -- The budget line that an expense belongs to. People write one name in several ways: blanks and letter case tell nothing
--- apart, except in the names of units.
+-- apart, except in the names of units. "Honor - Guru" may be a category, or one with its part.
 create function layanan.pos_anggaran(sumber_dana text, unit_kerja text, kategori text, sub_kategori text) returns text[]
 language sql immutable as $$
-  select array[layanan.lipat(sumber_dana), btrim(coalesce(nullif(unit_kerja, ''), 'Umum')), layanan.lipat(kategori),
-    coalesce(nullif(layanan.lipat(sub_kategori), ''), '-')]
+  select array[layanan.lipat(sumber_dana), btrim(coalesce(nullif(unit_kerja, ''), 'Umum')),
+    layanan.lipat(concat_ws(' - ', kategori, nullif(nullif(layanan.lipat(sub_kategori), ''), '-')))]
 $$;
 create unique index rapbs_pos on rapbs
   (id_sekolah, tahun_ajaran, layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori));
@@ -349,6 +349,10 @@ language plpgsql security definer set search_path = '' as $$
 declare
   sisa bigint := 0;
 begin
+  -- Without it the student would have neither the money nor the bill that it had paid.
+  if old.keterangan like 'Pengembalian %' then
+    raise exception 'Uang ini kembali ke siswa karena koreksi di Buku Kas Umum, sehingga tidak dapat diubah atau dibatalkan.';
+  end if;
   if tg_op = 'UPDATE' then
     if starts_with(new.keterangan, coalesce(old.keterangan, '')) is not true or new.keterangan = old.keterangan then
       raise exception 'Koreksi tabungan harus menambahkan catatan di belakang keterangan yang lama.';
@@ -630,7 +634,8 @@ create view v_bku with (security_invoker = true) as
     asal as sumber_dana,
     '-' as sub_kategori,
     null::text as unit_kerja,
-    kategori as nama_kategori,
+    -- Money for an earlier year's bill is found under the bill's own name, too.
+    regexp_replace(kategori, '\s*\(TA [^()]*\)$', '') as nama_kategori,
     concat(nama_siswa, ' (', kelas, ') - ', coalesce(bulan_keterangan, kategori)) as keterangan,
     coalesce(nama_siswa, '-') as nama_pihak,
     petugas_tu as petugas,

@@ -759,12 +759,6 @@ begin
     if not layanan.rincian_cocok(tagihan.allocations, tagihan.amount_pokok) then
       raise exception 'Rincian tagihan tidak sama dengan jumlah yang dibayar.';
     end if;
-    if exists (
-      select from layanan.rincian_pembayaran(p_id_sekolah, tagihan.nis, tagihan.kelas, tagihan.allocations) as rincian
-      where sisa = 0 and rincian.tagihan is distinct from 'Setor Tabungan'
-    ) then
-      raise exception 'Tagihan ini sudah lunas.';
-    end if;
     saat := layanan.bukukan_pembayaran(p_id_sekolah, tagihan.nis, tagihan.nama_siswa, tagihan.kelas, tagihan.allocations,
       'Transfer QRIS', p_petugas, tagihan.reference);
     if tagihan.kode_unik > 0 then

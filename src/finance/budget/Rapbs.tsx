@@ -60,6 +60,10 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
   const edit = () => setOpen('editor');
 
   const all = realisation.data;
+  // A wallet that the school has renamed keeps its budget. The year's first look is at the foundation's, whatever it is called.
+  const wallets = [
+    ...new Set([...dompet, wallet, ...(all ?? []).map(({ sumberDana }) => sumberDana || FOUNDATION)]),
+  ];
   const rows = useMemo(() => filterRows(all ?? [], wallet, unit, FOUNDATION), [all, wallet, unit]);
   // Colleagues may be at work on another fund.
   const newest = useNewest(rows);
@@ -126,8 +130,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
       <div className="flex items-center gap-2">
         <CustomDropdown
           aria-label="Dompet"
-          // The year's first look is at the foundation's wallet, whether or not the school calls one so.
-          options={walletOptions(dompet.includes(wallet) ? dompet : [wallet, ...dompet])}
+          options={walletOptions(wallets)}
           value={wallet}
           onChange={setWallet}
           className="min-w-0 flex-1 sm:max-w-64"

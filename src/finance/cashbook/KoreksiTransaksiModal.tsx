@@ -7,7 +7,7 @@ import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { EntryPanel, refuse } from './EntryPanel';
-import type { CashBookLine } from './ledger';
+import { type CashBookLine, TRANSFER_IN, TRANSFER_OUT } from './ledger';
 import { AlreadyCorrected, correct, useCashBookWrite } from './mutations';
 
 interface KoreksiTransaksiModalProps {
@@ -22,6 +22,7 @@ export function KoreksiTransaksiModal({ trx, idSekolah, onClose }: KoreksiTransa
   const save = useCashBookWrite(correct);
   const isIncome = trx.masuk > 0;
   const amount = isIncome ? trx.masuk : trx.keluar;
+  const otherHalf = { [TRANSFER_OUT]: TRANSFER_IN, [TRANSFER_IN]: TRANSFER_OUT }[trx.kategori];
 
   async function handleKoreksi() {
     if (!alasan.trim()) return refuse('Alasan koreksi harus diisi!');
@@ -90,6 +91,12 @@ export function KoreksiTransaksiModal({ trx, idSekolah, onClose }: KoreksiTransa
         <Notice>
           Tagihan yang dibayar {trx.nama_siswa ?? 'siswa ini'} terbuka lagi dan dapat dibayar ulang.
           {trx.sumber_dana === 'Tabungan' && ' Uangnya kembali ke tabungan siswa.'}
+        </Notice>
+      )}
+      {otherHalf && (
+        <Notice tone="attention">
+          Ini baru satu sisi mutasi. Koreksi juga baris “{otherHalf}” pada waktu yang sama, supaya saldo
+          sekolah tetap benar.
         </Notice>
       )}
       <TextArea

@@ -11,7 +11,14 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { readSession } from '@/core/session/sessionRecord';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { refreshAfterPayment } from '../useKeuanganQueries';
-import { type CashBookLine, CORRECTION, splitCategory, TRANSFER_IN, TRANSFER_OUT } from './ledger';
+import {
+  type CashBookLine,
+  CORRECTION,
+  SAVINGS_ENTRIES,
+  splitCategory,
+  TRANSFER_IN,
+  TRANSFER_OUT,
+} from './ledger';
 
 /** Whoever acts for the school's office rather than in their own name. */
 const OFFICE = 'Administrator';
@@ -74,9 +81,12 @@ const RECEIPTS = 'bukti_transaksi';
 async function storeEntry(
   idSekolah: string,
   kind: 'PML' | 'PGL',
-  { id, foto }: EntryForm,
+  { id, kategori, foto }: EntryForm,
   store: (address: string) => Promise<void>,
 ): Promise<void> {
+  // The book leaves lines of this name out: the entry would be stored and never seen.
+  if (SAVINGS_ENTRIES.includes(kategori.trim()))
+    throw new Error('Tabungan siswa dicatat di Kasir Utama, bukan di Buku Kas Umum.');
   if (!foto) return store('-');
   const small = await shrinkPhoto(foto, { width: 1200, quality: 0.7, type: 'image/webp' });
   const ending = small.name.split('.').pop();

@@ -364,6 +364,14 @@ test('a locked budget has room for one of two expenses that arrive together', as
   await school.db.pg.exec("update config set pengaturan_keuangan = null where id_sekolah = 'A'");
 });
 
+test.each([
+  ['income', saveIncome],
+  ['an expense', saveExpense],
+] as const)('refuses %s that the book would never show', async (_, save) => {
+  const savings = { ...expense('Dana BOS', 1000), kategori: 'Setor Tabungan' };
+  await expect(save('A', savings)).rejects.toThrow('Kasir Utama');
+});
+
 test('a decision that somebody else has taken already is not undone', async () => {
   const request = expense('Dana BOS', 5000, 'PENDING');
   await saveExpense('A', request);

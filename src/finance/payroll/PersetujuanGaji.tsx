@@ -175,7 +175,13 @@ export function PersetujuanGaji({
             query={slips}
             errorTitle="Gagal memuat data persetujuan"
             isEmpty={() => drafts.length === 0}
-            empty={<EmptyState icon={CircleCheck} title="Tidak ada draft gaji yang menunggu persetujuan." />}
+            empty={
+              <EmptyState
+                icon={CircleCheck}
+                title="Tidak ada draft gaji yang menunggu persetujuan."
+                text={`Yang diperiksa hanya periode ${periode}. Pilih bulan lain bila drafnya milik bulan itu.`}
+              />
+            }
           >
             {() => (
               <Table

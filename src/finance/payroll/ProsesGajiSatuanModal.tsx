@@ -53,7 +53,7 @@ export function ProsesGajiSatuanModal({ idSekolah, pegawai, onClose }: ProsesGaj
       placeholder: 'Cth: Bonus Kinerja, Denda Terlambat',
     });
     const list = kind === 'Pemasukan' ? 'customPendapatan' : 'customPotongan';
-    if (name) setMonth({ ...month, [list]: { ...month[list], [name]: 0 } });
+    if (name) setMonth({ ...month, [list]: { ...month[list], [name]: month[list][name] ?? 0 } });
   }
 
   const entryOf = useNewEntry();

@@ -49,7 +49,7 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose }: SetelTarifG
       placeholder: 'Cth: Lembur, Hutang Pribadi, dll',
     });
     const list = kind === 'Pemasukan' ? 'komponen_pendapatan' : 'komponen_potongan';
-    if (name) change({ [list]: { ...form[list], [name]: 0 } });
+    if (name) change({ [list]: { ...form[list], [name]: form[list][name] ?? 0 } });
   }
 
   async function submit() {

@@ -6,9 +6,11 @@ import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
-import { toggleLevel } from './levels';
+import { isMonthlyFee } from '../bills/billLevels';
+import { idleBills, toggleLevel } from './levels';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 import type { CategoryForm } from './settingsForm';
 
@@ -107,6 +109,15 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
           );
         })}
       </ul>
+      {idleBills(categories, levels).map(bill => (
+        <Notice key={bill.id} tone="attention" className="mt-2">
+          “{bill.nama_tagihan}” tidak akan ditagih: kelas yang sama sudah punya{' '}
+          {isMonthlyFee(bill)
+            ? 'iuran bulanan, dan SPP atau Syahriyah hanya satu'
+            : 'tagihan dengan nama ini'}
+          . Beri nama lain.
+        </Notice>
+      ))}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { levelChoices, splitNames, toggleLevel } from './levels';
+import { idleBills, levelChoices, splitNames, toggleLevel } from './levels';
 
 test.each([
   [['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A'], 'SMA', 'TK B 7 X XI XII'],
@@ -25,6 +25,23 @@ test.each([
   [['X', 'XI'], 'X', ['XI']],
 ])('%j with a tap on %s is %j', (chosen, level, expected) => {
   expect(toggleLevel(chosen, level, ['X', 'XI', 'XII'])).toEqual(expected);
+});
+
+test.each([
+  ['SPP: SEMUA, Seragam: SEMUA', ''],
+  ['Buku: VII, Buku: VIII, buku : VII VIII', 'buku '],
+  ['SPP: SEMUA, Syahriyah Pondok: VII', 'Syahriyah Pondok'],
+  ['SPP: VII, SPP Kelas Akhir: IX', ''],
+  ['SPP: VII, Syahriyah: VII VIII', ''],
+  ['SPP: VII VIII, SPP Kelas Akhir: IX, Tunggakan SPP: SEMUA', 'Tunggakan SPP'],
+])('of %s nobody is asked for "%s"', (bills, idle) => {
+  const categories = bills.split(', ').map(bill => {
+    const [nama_tagihan = '', levels = ''] = bill.split(': ');
+    return { nama_tagihan, sifat: 'Wajib', target_kelas: levels.split(' ') };
+  });
+  expect(idleBills(categories, ['VII', 'VIII', 'IX']).map(({ nama_tagihan }) => nama_tagihan)).toEqual(
+    idle ? [idle] : [],
+  );
 });
 
 test('names between commas, without the gaps', () => {

@@ -1,5 +1,6 @@
 import { levelsOfClasses } from '@/core/lib/classNames';
 import { plainSchoolName } from '@/core/lib/text';
+import { isMonthlyFee, paidName, reaches, sameBill } from '../bills/billLevels';
 
 const ALL = 'SEMUA';
 
@@ -25,6 +26,27 @@ export function toggleLevel(chosen: readonly string[], level: string, choices: r
   const before = chosen.includes(ALL) ? [] : chosen;
   const after = before.includes(level) ? before.filter(each => each !== level) : [...before, level];
   return after.length === 0 || choices.every(choice => after.includes(choice)) ? [ALL] : after;
+}
+
+interface Bill {
+  nama_tagihan: string;
+  sifat: string;
+  target_kelas: string[];
+}
+
+/** Bills that nobody is asked for: of several monthly fees or equal names for one class the oldest counts. */
+export function idleBills<Each extends Bill>(
+  categories: readonly Each[],
+  choices: readonly string[],
+): Each[] {
+  const asked = categories.filter(
+    bill => bill.nama_tagihan.trim() && (isMonthlyFee(bill) || bill.sifat === 'Wajib'),
+  );
+  return asked.filter((bill, index) => {
+    const older = asked.slice(0, index).filter(each => sameBill(paidName(each), paidName(bill)));
+    const levels = bill.target_kelas.includes(ALL) ? choices : bill.target_kelas;
+    return levels.every(level => older.some(({ target_kelas }) => reaches(target_kelas, [level])));
+  });
 }
 
 /** "Umum, , Sarpras" as a list of names. */
