@@ -1,10 +1,11 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, readPage, rowsOf } from '@/core/backend/paged';
+import { readPage, rowsOf } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import type { LetterPerson } from './letterKinds';
+import { lastSerial } from './letterNumber';
 import {
   type LetterSettings,
   readLocalLetters,
@@ -109,15 +110,21 @@ export const letterPage = (idSekolah: string, filter: LetterFilter) =>
     placeholderData: keepPreviousData,
   });
 
-/** How many letters have gone out in a year; one without a date of its own counts by its entry. */
+const NEWEST = 25;
+
+/** After how many letters the next one of a year is numbered; one without a date of its own counts by its entry. */
 export async function countOutgoing(idSekolah: string, year: number): Promise<number> {
   const entered = `created_at.gte.${year}-01-01T00:00:00Z,created_at.lt.${year + 1}-01-01T00:00:00Z`;
   const letters = supabase
     .from('surat')
-    .select('id', { count: 'exact', head: true })
+    .select('nomor_surat', { count: 'exact' })
     .match({ id_sekolah: idSekolah, jenis: 'Keluar' })
-    .or(`tanggal.like.%${year}%,and(tanggal.is.null,${entered}),and(tanggal.eq."",${entered})`);
-  return countOf(await letters);
+    .or(`tanggal.like.%${year}%,and(tanggal.is.null,${entered}),and(tanggal.eq."",${entered})`)
+    .order('created_at', { ascending: false })
+    .order('id');
+  const { rows, total } = await readPage(letters, 1, NEWEST);
+  const numbers = rows.map(({ nomor_surat }) => nomor_surat);
+  return lastSerial(total, numbers, year);
 }
 
 /** Whom an outgoing letter of this number went to. */
