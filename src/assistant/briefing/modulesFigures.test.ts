@@ -36,6 +36,9 @@ beforeAll(async () => {
     "select tanggal from absensi where mapel <> '' order by created_at desc limit 1",
   );
   day = dayKey(rows[0]!.tanggal)!;
+  await school.db.pg.exec(
+    "insert into surat (id_sekolah, jenis) select id_sekolah, 'Masuk' from sekolah, generate_series(1, 30)",
+  );
 });
 afterAll(() => school.close());
 
@@ -123,9 +126,13 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
     const weekday = weekdayName(parseDay(day));
     return { 'Jadwal Hari Ini': week.filter(({ hari }) => hari === weekday).length };
   },
-  staf_tu: async user => {
+  staf_tu: async (user, client) => {
     const { total, classes } = await queryClient.fetchQuery(enrolledStudents(user));
-    return { 'Buku Induk Siswa': [total, `${classes.length} Rombel Aktif`] };
+    const letters = client.from('surat').select('id', { count: 'exact', head: true });
+    return {
+      'Buku Induk Siswa': [total, `${classes.length} Rombel Aktif`],
+      'Arsip Persuratan': await count(letters.eq('id_sekolah', user.id_sekolah)),
+    };
   },
 };
 

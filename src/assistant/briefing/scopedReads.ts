@@ -174,16 +174,16 @@ const staff = async ({ id_sekolah }: Scope) =>
     ),
   );
 
-const letters = async ({ id_sekolah }: Scope) =>
-  rowsOf(
-    await supabase
+const letters = async ({ id_sekolah }: Scope) => {
+  const going = (way: string) =>
+    supabase
       .from('surat')
-      .select('jenis')
+      .select('id', { count: 'exact', head: true })
       .eq('id_sekolah', id_sekolah)
-      .order('created_at', { ascending: false })
-      .order('id')
-      .limit(20),
-  );
+      .ilike('jenis', `%${way}%`);
+  const [keluar, masuk] = await Promise.all([going('keluar'), going('masuk')]);
+  return { keluar: countOf(keluar), masuk: countOf(masuk) };
+};
 
 const cases = async ({ id_sekolah }: Scope) =>
   rowsOf(
