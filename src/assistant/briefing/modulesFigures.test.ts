@@ -37,7 +37,8 @@ beforeAll(async () => {
   );
   day = dayKey(rows[0]!.tanggal)!;
   await school.db.pg.exec(
-    "insert into surat (id_sekolah, jenis) select id_sekolah, 'Masuk' from sekolah, generate_series(1, 30)",
+    `insert into surat (id_sekolah, jenis) select id_sekolah, 'Masuk' from sekolah, generate_series(1, 30);
+     insert into bk_kasus (id_sekolah, siswa_id) select id_sekolah, nis from siswa where status <> 'Aktif'`,
   );
 });
 afterAll(() => school.close());
@@ -125,6 +126,14 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
     const week = await queryClient.fetchQuery(ownLessons(user, user));
     const weekday = weekdayName(parseDay(day));
     return { 'Jadwal Hari Ini': week.filter(({ hari }) => hari === weekday).length };
+  },
+  guru_bk: async ({ id_sekolah }) => {
+    const { rows } = await school.db.pg.query<{ kasus: number }>(
+      `select count(*)::int as kasus from bk_kasus join siswa on siswa_id = nis and siswa.id_sekolah = bk_kasus.id_sekolah
+       where siswa.id_sekolah = $1 and bk_kasus.status <> 'selesai' and siswa.status = 'Aktif'`,
+      [id_sekolah],
+    );
+    return { 'Kasus BK Aktif': rows[0]!.kasus };
   },
   staf_tu: async (user, client) => {
     const { total, classes } = await queryClient.fetchQuery(enrolledStudents(user));
