@@ -7,6 +7,10 @@ export const nextLetterNumber = (
   year = new Date().getFullYear(),
 ): string => `${code} / ${String(lettersOfYear + 1).padStart(3, '0')} / ${year}`;
 
+/** The year among whose letters one is numbered: in January some still bear a day of December. */
+export const letterYear = (tanggal: string | null): number =>
+  Number(tanggal?.slice(0, 4)) || new Date().getFullYear();
+
 /** How far a year's letters are numbered: one that was deleted gives its number to no other. */
 export const lastSerial = (lettersOfYear: number, newest: readonly (string | null)[], year: number): number =>
   Math.max(

@@ -5,7 +5,7 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { issueCustomLetter } from './issueLetter';
 import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
-import { blankLetterNumber, lastSerial, letterDay, nextLetterNumber } from './letterNumber';
+import { blankLetterNumber, lastSerial, letterDay, letterYear, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
 import { logOutgoingLetter } from './mutations';
@@ -38,6 +38,15 @@ test.each([
   [3, ['005/10/2027', '421.3/044/SMA/2027', '421 / 090 / 2026', null], 3],
 ])('%i letters of 2027, the newest %j, are numbered up to %i', (count, newest, last) => {
   expect(lastSerial(count, newest, 2027)).toBe(last);
+});
+
+test.each([
+  ['2020-12-30', 2020],
+  ['', new Date().getFullYear()],
+  ['-', new Date().getFullYear()],
+  [null, new Date().getFullYear()],
+])('a letter of "%s" is numbered among those of %i', (tanggal, year) => {
+  expect(letterYear(tanggal)).toBe(year);
 });
 
 test.each([

@@ -137,7 +137,7 @@ export async function receiverOf(idSekolah: string, nomor_surat: string): Promis
   return letter && (letter.asal_tujuan || '-');
 }
 
-export const outgoingCount = (idSekolah: string, year = new Date().getFullYear()) =>
+export const outgoingCount = (idSekolah: string, year: number) =>
   queryOptions({
     queryKey: ['surat', idSekolah, 'keluar', year],
     queryFn: () => countOutgoing(idSekolah, year),
