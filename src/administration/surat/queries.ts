@@ -150,8 +150,12 @@ const HITS = 5;
 
 const peopleOf = {
   siswa: () => supabase.from('siswa').select('id,nama,nis,kelas,status,tempat_lahir,tanggal_lahir'),
+  // Nobody is sent anywhere who no longer works here.
   pegawai: () =>
-    supabase.from('pegawai').select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk'),
+    supabase
+      .from('pegawai')
+      .select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk')
+      .not('status_aktif', 'is', false),
 };
 
 /** Somebody of whom a letter speaks, as the school knows him now. */
@@ -164,7 +168,7 @@ export async function readPerson(
   return rowsOf(await people.match({ id_sekolah: idSekolah, id }))[0];
 }
 
-/** People whose name holds the text, whatever has become of them. */
+/** People whose name holds the text; students whatever has become of them. */
 export async function findPeople(
   idSekolah: string,
   about: 'siswa' | 'pegawai',
