@@ -151,7 +151,7 @@ test.describe('at a desk', () => {
     expect(await stored(school)).toMatchObject([{ nama: WULAN.nama, kelas: 'X-1', status: 'Aktif' }]);
   });
 
-  test('a card carries the number of its student', async ({ page, signIn, school }) => {
+  test('a card carries the number of its student or teacher', async ({ page, signIn, school }) => {
     await enrol(school);
     await signIn('tu');
     await page.goto('/idcard');
@@ -167,6 +167,15 @@ test.describe('at a desk', () => {
       .toString('latin1')
       .match(/\/MediaBox \[0 0 153\.\d+ 242\.\d+\]/g);
     expect(pages).toHaveLength(2);
+
+    const { rows } = await school.db.pg.query<{ nip_nik: string }>(
+      "select nip_nik from pegawai where nama like 'Siti Rahmawati%' and id_sekolah = 'SMA_NUSANTARA'",
+    );
+    await page.getByText('ID Pendidik').click();
+    await page.getByPlaceholder('Ketik nama guru...').fill('siti rahma');
+    // She signs in as "guru".
+    await page.getByRole('button', { name: /Siti Rahmawati/ }).click();
+    await expect(page.locator('#printable-area-idcard')).toContainText(rows[0]!.nip_nik);
   });
 
   test('a student leaves with a letter, and comes back', async ({ page, signIn, school }) => {

@@ -1,5 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
-import { dayKey } from '@/core/lib/dates';
+import { gradeOfClass, KINDERGARTEN } from '@/core/lib/classNames';
+import { dayKey, todayWib } from '@/core/lib/dates';
+import { periodOfMonth } from '@/core/lib/period';
 import { readSex, sexWord } from '@/core/lib/students';
 
 export type StudentRow = Database['public']['Tables']['siswa']['Row'];
@@ -8,6 +10,18 @@ export type StudentRow = Database['public']['Tables']['siswa']['Row'];
 export function formatStudentDate(stored: string | null | undefined): string {
   if (!stored) return '-';
   return dayKey(stored)?.split('-').reverse().join('-') ?? stored;
+}
+
+const FIRST_GRADES: readonly (number | null)[] = [KINDERGARTEN, 1, 7, 10];
+
+/** The class that took a student in; null where the present one is another, because he has moved up since. */
+export function classOfEntry(
+  { kelas, tgl_masuk }: Pick<StudentRow, 'kelas' | 'tgl_masuk'>,
+  today = todayWib(),
+): string | null {
+  const entry = dayKey(tgl_masuk);
+  const isNew = entry !== null && periodOfMonth(entry).tahun_ajaran === periodOfMonth(today).tahun_ajaran;
+  return isNew || FIRST_GRADES.includes(gradeOfClass(kelas)) ? kelas : null;
 }
 
 export const sexName = (jk: string | null | undefined): string =>

@@ -1,24 +1,26 @@
 import { expect, test } from 'vitest';
 import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
+import type { SheetRecord } from '@/core/spreadsheet/importSheet';
 import { readSheet } from '@/core/spreadsheet/readSheet';
 import { planStaffImport, staffRecords, staffTemplate } from './staffSheets';
 
-const plan = (...rows: Record<string, string | number>[]) =>
+const plan = (...rows: SheetRecord['cells'][]) =>
   planStaffImport(
     rows.map((cells, index) => ({ row: index + 4, cells })),
     'A',
     number => number === '900',
   );
 
-test('the template comes back as it was handed out', async () => {
-  const file = await buildWorkbook(staffTemplate());
-  const { rows, refused } = planStaffImport(staffRecords(readSheet(file, 0).rows), 'A', () => false);
+test('the template is read as it was filled in, without its example', async () => {
+  const [example] = staffRecords(readSheet(await buildWorkbook(staffTemplate()), 0).rows);
+  const member = { ...example!.cells, 'Nama Lengkap (Wajib)': 'Budi Santosa, S.Pd.' };
+  const { rows, refused } = plan(example!.cells, member);
   expect(refused).toEqual([]);
   expect(rows).toEqual([
     {
       id_sekolah: 'A',
       nip_nik: '198001012005011001',
-      nama: 'Budi Santoso, S.Pd.',
+      nama: 'Budi Santosa, S.Pd.',
       jk: 'L',
       tempat_lahir: 'Bandung',
       tanggal_lahir: '1980-01-01',

@@ -66,6 +66,9 @@ export function staffSheet(members: readonly StaffMember[]): SheetTask {
   };
 }
 
+/** Nobody's number and name: most people write below the example and leave it standing. */
+const EXAMPLE = { nip_nik: '198001012005011001', nama: 'Budi Santoso, S.Pd.' };
+
 export const staffTemplate = (): SheetTask =>
   importTemplate({
     sheetName: 'Template Pegawai',
@@ -73,8 +76,8 @@ export const staffTemplate = (): SheetTask =>
     warning:
       'PENTING: Jangan ubah baris ke-3 (Header Kolom). Isi data mulai dari baris ke-4. Format tanggal harus Teks (Contoh: 1980-01-01).',
     columns: [
-      { header: 'NIP/NIK (Wajib)', width: 25, example: '198001012005011001' },
-      { header: 'Nama Lengkap (Wajib)', width: 30, example: 'Budi Santoso, S.Pd.' },
+      { header: 'NIP/NIK (Wajib)', width: 25, example: EXAMPLE.nip_nik },
+      { header: 'Nama Lengkap (Wajib)', width: 30, example: EXAMPLE.nama },
       { header: 'Jenis Kelamin (L/P)', width: 20, example: 'L' },
       { header: 'Tempat Lahir', width: 20, example: 'Bandung' },
       { header: 'Tanggal Lahir (YYYY-MM-DD)', width: 25, example: '1980-01-01' },
@@ -179,6 +182,7 @@ export function planStaffImport(
       refuse(String(HEADS.nama.map(head => cells[head]).find(Boolean) ?? ''), read);
       continue;
     }
+    if (read.nip_nik === EXAMPLE.nip_nik && read.nama === EXAMPLE.nama) continue;
     const earlier = plan.lines.get(read.nip_nik);
     if (earlier) refuse(read.nama, `NIP/NIK sama dengan baris ${earlier}`);
     else if (isKnown(read.nip_nik)) refuse(read.nama, 'NIP/NIK sudah terdaftar');

@@ -15,7 +15,7 @@ import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
 import { fillsSlot, issueLetter, type LetterDesk, previewLetter } from './issueLetter';
 import { type Letter, type LetterKind, type LetterPerson, letterFile, refusalOf } from './letterKinds';
-import { nextLetterNumber } from './letterNumber';
+import { letterYear, nextLetterNumber } from './letterNumber';
 import { Unanswered } from './mutations';
 import { findPeople, outgoingCount, readPerson } from './queries';
 
@@ -44,11 +44,12 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const [preview, setPreview] = useState<Blob | null>(null);
   const [isBusy, setBusy] = useState(false);
   const entryOf = useNewEntry();
-  const outgoing = useQuery(outgoingCount(idSekolah));
+  const year = letterYear(tanggal);
+  const outgoing = useQuery(outgoingCount(idSekolah, year));
   const proposed =
     outgoing.data === undefined
       ? ''
-      : nextLetterNumber(letters.settings[kind.code] || kind.blankCode, outgoing.data);
+      : nextLetterNumber(letters.settings[kind.code] || kind.blankCode, outgoing.data, year);
   const isWord = fillsSlot(letters.templates[kind.key]);
   const refusal = person && refusalOf(kind, person);
   const letter: Letter | null =

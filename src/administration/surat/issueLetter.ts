@@ -5,7 +5,7 @@ import { spokenDay, todayWib } from '@/core/lib/dates';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { randomUuid } from '@/core/lib/uuid';
 import { isComplete, type Letter, type LetterKind, letterFile, letterWords } from './letterKinds';
-import { blankLetterNumber, nextLetterNumber } from './letterNumber';
+import { blankLetterNumber, letterYear, nextLetterNumber } from './letterNumber';
 import type { PrintStyle } from './letterPdf';
 import type { LetterTemplateRef } from './letterSettings';
 import { logOutgoingLetter, readTemplateBytes, storeIssuedLetter } from './mutations';
@@ -24,7 +24,7 @@ export const fillsSlot = (template: LetterTemplateRef | undefined): template is 
   Boolean(template?.type?.includes('wordprocessingml'));
 
 async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk, id: string) {
-  const nomor = letter.nomor.trim() || blankLetterNumber(kind.blankCode);
+  const nomor = letter.nomor.trim() || blankLetterNumber(kind.blankCode, letterYear(letter.tanggal));
   const { letterPdf } = await import('./letterPdf');
   const address = publicAddress(`/validasi/${id}`);
   const pdf = await letterPdf({ kind, letter, nomor, address, style, ...letters });
@@ -158,6 +158,7 @@ export async function issueCustomLetter(
   values: Record<string, string>,
 ): Promise<boolean> {
   const { name } = template;
+  const tanggal = firstOf(values, ['tanggal', 'tgl']);
   const document = await fillWordTemplate(template, asWritten(values));
   if (!document) return false;
   const enter = (nomor: string, nomor_sama: boolean) =>
@@ -166,14 +167,14 @@ export async function issueCustomLetter(
       nomor_sama,
       perihal: name,
       tujuan: firstOf(values, ['nama', 'tujuan', 'kepada']) ?? 'Instansi Terkait',
-      tanggal: firstOf(values, ['tanggal', 'tgl']) ?? undefined,
+      tanggal: tanggal ?? undefined,
     });
   const typed = firstOf(values, ['nomor_surat', 'nomor', 'no']);
   if (typed !== null) {
     if (!(await enterWithNumber(idSekolah, typed, nomor_sama => enter(typed, nomor_sama)))) return false;
   } else {
     // The number stands in the register alone: the next free one will do.
-    const year = new Date().getFullYear();
+    const year = letterYear(tanggal);
     let before = await countOutgoing(idSekolah, year);
     while (!(await enter(nextLetterNumber(FREE_CODE, before, year), false))) before++;
   }

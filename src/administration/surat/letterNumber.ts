@@ -7,6 +7,17 @@ export const nextLetterNumber = (
   year = new Date().getFullYear(),
 ): string => `${code} / ${String(lettersOfYear + 1).padStart(3, '0')} / ${year}`;
 
+/** The year among whose letters one is numbered: in January some still bear a day of December. */
+export const letterYear = (tanggal: string | null): number =>
+  Number(tanggal?.slice(0, 4)) || new Date().getFullYear();
+
+/** How far a year's letters are numbered: one that was deleted gives its number to no other. */
+export const lastSerial = (lettersOfYear: number, newest: readonly (string | null)[], year: number): number =>
+  Math.max(
+    lettersOfYear,
+    ...newest.map(number => Number(number?.match(RegExp(`/ *(\\d{3,}) */ *${year}$`))?.[1] ?? 0)),
+  );
+
 /** To be completed by hand. */
 export const blankLetterNumber = (code: string, year = new Date().getFullYear()): string =>
   `Nomor: ${code} /      / ${year}`;

@@ -5,7 +5,7 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { issueCustomLetter } from './issueLetter';
 import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
-import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
+import { blankLetterNumber, lastSerial, letterDay, letterYear, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
 import { logOutgoingLetter } from './mutations';
@@ -29,6 +29,24 @@ test('outgoing letters of a year share one count', () => {
   expect(nextLetterNumber('421.3', 0, 2026)).toBe('421.3 / 001 / 2026');
   expect(nextLetterNumber('800', 999, 2026)).toBe('800 / 1000 / 2026');
   expect(blankLetterNumber('421', 2026)).toBe('Nomor: 421 /      / 2026');
+});
+
+test.each([
+  [2, ['421.3 / 002 / 2027', '800 / 001 / 2027'], 2],
+  // The first of three was deleted.
+  [2, ['800 / 003 / 2027', '421.3 / 002 / 2027'], 3],
+  [3, ['005/10/2027', '421.3/044/SMA/2027', '421 / 090 / 2026', null], 3],
+])('%i letters of 2027, the newest %j, are numbered up to %i', (count, newest, last) => {
+  expect(lastSerial(count, newest, 2027)).toBe(last);
+});
+
+test.each([
+  ['2020-12-30', 2020],
+  ['', new Date().getFullYear()],
+  ['-', new Date().getFullYear()],
+  [null, new Date().getFullYear()],
+])('a letter of "%s" is numbered among those of %i', (tanggal, year) => {
+  expect(letterYear(tanggal)).toBe(year);
 });
 
 test.each([

@@ -1,10 +1,11 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, readPage, rowsOf } from '@/core/backend/paged';
+import { readPage, rowsOf } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import type { LetterPerson } from './letterKinds';
+import { lastSerial } from './letterNumber';
 import {
   type LetterSettings,
   readLocalLetters,
@@ -109,15 +110,21 @@ export const letterPage = (idSekolah: string, filter: LetterFilter) =>
     placeholderData: keepPreviousData,
   });
 
-/** How many letters have gone out in a year; one without a date of its own counts by its entry. */
+const NEWEST = 25;
+
+/** After how many letters the next one of a year is numbered; one without a date of its own counts by its entry. */
 export async function countOutgoing(idSekolah: string, year: number): Promise<number> {
   const entered = `created_at.gte.${year}-01-01T00:00:00Z,created_at.lt.${year + 1}-01-01T00:00:00Z`;
   const letters = supabase
     .from('surat')
-    .select('id', { count: 'exact', head: true })
+    .select('nomor_surat', { count: 'exact' })
     .match({ id_sekolah: idSekolah, jenis: 'Keluar' })
-    .or(`tanggal.like.%${year}%,and(tanggal.is.null,${entered}),and(tanggal.eq."",${entered})`);
-  return countOf(await letters);
+    .or(`tanggal.like.%${year}%,and(tanggal.is.null,${entered}),and(tanggal.eq."",${entered})`)
+    .order('created_at', { ascending: false })
+    .order('id');
+  const { rows, total } = await readPage(letters, 1, NEWEST);
+  const numbers = rows.map(({ nomor_surat }) => nomor_surat);
+  return lastSerial(total, numbers, year);
 }
 
 /** Whom an outgoing letter of this number went to. */
@@ -130,7 +137,7 @@ export async function receiverOf(idSekolah: string, nomor_surat: string): Promis
   return letter && (letter.asal_tujuan || '-');
 }
 
-export const outgoingCount = (idSekolah: string, year = new Date().getFullYear()) =>
+export const outgoingCount = (idSekolah: string, year: number) =>
   queryOptions({
     queryKey: ['surat', idSekolah, 'keluar', year],
     queryFn: () => countOutgoing(idSekolah, year),
@@ -143,8 +150,12 @@ const HITS = 5;
 
 const peopleOf = {
   siswa: () => supabase.from('siswa').select('id,nama,nis,kelas,status,tempat_lahir,tanggal_lahir'),
+  // Nobody is sent anywhere who no longer works here.
   pegawai: () =>
-    supabase.from('pegawai').select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk'),
+    supabase
+      .from('pegawai')
+      .select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk')
+      .not('status_aktif', 'is', false),
 };
 
 /** Somebody of whom a letter speaks, as the school knows him now. */
@@ -157,7 +168,7 @@ export async function readPerson(
   return rowsOf(await people.match({ id_sekolah: idSekolah, id }))[0];
 }
 
-/** People whose name holds the text, whatever has become of them. */
+/** People whose name holds the text; students whatever has become of them. */
 export async function findPeople(
   idSekolah: string,
   about: 'siswa' | 'pegawai',

@@ -663,7 +663,7 @@ test('the office counts who is enrolled, and tells a check-in without a time as 
       ...student(number),
       ...(number === 9 ? { kelas: 'X-9', status: 'Pindah' } : { status: 'Aktif' }),
     })),
-    surat: [{ jenis: 'Surat Keluar' }, { jenis: 'MASUK' }],
+    surat: { keluar: 1, masuk: 1 },
     absensiGuru: [present('ani', 'Tepat Waktu', null)],
   });
   expect(briefing.actionItems.slice(0, 3)).toEqual([

@@ -36,6 +36,10 @@ beforeAll(async () => {
     "select tanggal from absensi where mapel <> '' order by created_at desc limit 1",
   );
   day = dayKey(rows[0]!.tanggal)!;
+  await school.db.pg.exec(
+    `insert into surat (id_sekolah, jenis) select id_sekolah, 'Masuk' from sekolah, generate_series(1, 30);
+     insert into bk_kasus (id_sekolah, siswa_id) select id_sekolah, nis from siswa where status <> 'Aktif'`,
+  );
 });
 afterAll(() => school.close());
 
@@ -123,9 +127,21 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
     const weekday = weekdayName(parseDay(day));
     return { 'Jadwal Hari Ini': week.filter(({ hari }) => hari === weekday).length };
   },
-  staf_tu: async user => {
+  guru_bk: async ({ id_sekolah }) => {
+    const { rows } = await school.db.pg.query<{ kasus: number }>(
+      `select count(*)::int as kasus from bk_kasus join siswa on siswa_id = nis and siswa.id_sekolah = bk_kasus.id_sekolah
+       where siswa.id_sekolah = $1 and bk_kasus.status <> 'selesai' and siswa.status = 'Aktif'`,
+      [id_sekolah],
+    );
+    return { 'Kasus BK Aktif': rows[0]!.kasus };
+  },
+  staf_tu: async (user, client) => {
     const { total, classes } = await queryClient.fetchQuery(enrolledStudents(user));
-    return { 'Buku Induk Siswa': [total, `${classes.length} Rombel Aktif`] };
+    const letters = client.from('surat').select('id', { count: 'exact', head: true });
+    return {
+      'Buku Induk Siswa': [total, `${classes.length} Rombel Aktif`],
+      'Arsip Persuratan': await count(letters.eq('id_sekolah', user.id_sekolah)),
+    };
   },
 };
 

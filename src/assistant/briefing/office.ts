@@ -32,10 +32,8 @@ export function officeBriefing(data: DataOf<'staf_tu'>, own: OwnPresence, date: 
   const groups = uniqueSorted(enrolled.map(({ kelas }) => kelas)).length;
   const moved = data.siswa.filter(isMoved).length;
   const staff = data.pegawai.filter(({ status_aktif }) => status_aktif !== false).length;
-  const letters = data.surat.length;
-  const countLetters = (way: string) =>
-    data.surat.filter(({ jenis }) => jenis?.toLowerCase().includes(way)).length;
-  const [out, incoming] = [countLetters('keluar'), countLetters('masuk')];
+  const { keluar: out, masuk: incoming } = data.surat;
+  const letters = out + incoming;
   const { isIn, isOver } = own;
   return {
     headline: isOver

@@ -57,8 +57,7 @@ export interface NeloScopedData {
   adaJadwal: boolean;
   /** How many students have leave to go out. */
   izinKeluarPiket: number;
-  /** The 20 newest. */
-  surat: Columns<'surat', 'jenis'>[];
+  surat: { keluar: number; masuk: number };
   /** Whether teachers come every day or for their lessons. */
   tipeKehadiran: 'tetap' | 'dinamis';
   /** "Senin". */
@@ -89,7 +88,7 @@ const NOTHING: NeloScopedData = {
   jadwalMaster: [],
   adaJadwal: true,
   izinKeluarPiket: 0,
-  surat: [],
+  surat: { keluar: 0, masuk: 0 },
   tipeKehadiran: 'tetap',
   hariIni: 'Senin',
   isWeekend: false,

@@ -1,12 +1,12 @@
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
-import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { parseDay, todayWib, WEEKDAYS } from '@/core/lib/dates';
 import { readDay, readRolls } from '@/core/lib/dayRoll';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { ENROLLED_FILTER, SISWA_LEAVING_STATUSES } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
 import { kindOf } from '@/discipline/shared/points';
 import { statusesIn } from '@/duty-desk/shared/permits';
@@ -174,19 +174,20 @@ const staff = async ({ id_sekolah }: Scope) =>
     ),
   );
 
-const letters = async ({ id_sekolah }: Scope) =>
-  rowsOf(
-    await supabase
+const letters = async ({ id_sekolah }: Scope) => {
+  const going = (way: string) =>
+    supabase
       .from('surat')
-      .select('jenis')
+      .select('id', { count: 'exact', head: true })
       .eq('id_sekolah', id_sekolah)
-      .order('created_at', { ascending: false })
-      .order('id')
-      .limit(20),
-  );
+      .ilike('jenis', `%${way}%`);
+  const [keluar, masuk] = await Promise.all([going('keluar'), going('masuk')]);
+  return { keluar: countOf(keluar), masuk: countOf(masuk) };
+};
 
-const cases = async ({ id_sekolah }: Scope) =>
-  rowsOf(
+/** Open cases. Those of students who have left are nobody's task for today. */
+const cases = async ({ id_sekolah }: Scope) => {
+  const open = rowsOf(
     await supabaseFetchAll(
       supabase
         .from('bk_kasus')
@@ -197,6 +198,18 @@ const cases = async ({ id_sekolah }: Scope) =>
         .order('id'),
     ),
   );
+  const left = new Set<string | null>();
+  for (const nis of chunked(open.map(({ siswa_id }) => siswa_id))) {
+    const leavers = supabase
+      .from('v_siswa_ringkas')
+      .select('nis')
+      .eq('id_sekolah', id_sekolah)
+      .in('nis', nis);
+    for (const student of rowsOf(await leavers.in('status', [...SISWA_LEAVING_STATUSES])))
+      left.add(student.nis);
+  }
+  return open.filter(({ siswa_id }) => !left.has(siswa_id));
+};
 
 const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
   const p_id_sekolah = id_sekolah;

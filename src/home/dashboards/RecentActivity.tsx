@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { History } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { clockWithPoint } from '@/core/lib/dates';
+import { clockWithPoint, formatMoment, localDate } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { ListCard } from '@/ui/ListCard';
@@ -13,6 +13,10 @@ interface RecentActivityProps {
   title: ReactNode;
   actions?: ReactNode;
 }
+
+/** The time alone would move what happened last week to this morning. */
+const timeOf = (moment: Date) =>
+  localDate(moment) === localDate() ? clockWithPoint(moment) : formatMoment(moment);
 
 export function RecentActivity({ record, title, actions }: RecentActivityProps) {
   return (
@@ -33,7 +37,7 @@ export function RecentActivity({ record, title, actions }: RecentActivityProps) 
                 <span className="font-medium">@{username}</span> {details}
               </p>
               <p className="flex items-center gap-2 text-muted text-xs tabular-nums">
-                {clockWithPoint(new Date(created_at))}
+                {timeOf(new Date(created_at))}
                 <Badge>{action.replaceAll('_', ' ')}</Badge>
               </p>
             </li>

@@ -158,7 +158,8 @@ export function LaporanKIB({ user }: InventoryTabProps) {
       {opened && (
         <ReportPreviewDialog
           report={opened}
-          scope={room === ALL ? null : scope}
+          // The log is that of the whole school, whatever room is chosen.
+          scope={room === ALL || opened.tag === 'Log' ? null : scope}
           onClose={() => setOpened(null)}
         />
       )}

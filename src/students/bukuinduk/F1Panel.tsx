@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { Letterhead } from '@/core/documents/Letterhead';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
-import { headSignature } from '@/core/documents/masterKopHtml';
+import { DOTTED_LINE, headSignature } from '@/core/documents/masterKopHtml';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import type { Paper } from '@/core/documents/paper';
 import { Signatures } from '@/core/documents/Signatures';
@@ -12,7 +12,7 @@ import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
-import { formatStudentDate, sexName } from '../student';
+import { classOfEntry, formatStudentDate, sexName } from '../student';
 import { type ListedStudent, type StudentRecord, studentRecord } from './queries';
 
 const SHEET_ID = 'lembar-buku-induk';
@@ -127,7 +127,7 @@ function F1Sheet({ student, kop }: { student: StudentRecord; kop: MasterKopConfi
           ['4.', 'Jenis Kelamin', sexName(student.jk)],
           ['5.', 'Alamat Lengkap', student.alamat || '-'],
           ['6.', 'No. Telepon / HP', student.no_hp || '-'],
-          ['7.', 'Diterima di Kelas', student.kelas || '-'],
+          ['7.', 'Diterima di Kelas', classOfEntry(student) || DOTTED_LINE],
           ['8.', 'Tanggal Diterima', formatStudentDate(student.tgl_masuk)],
           ['9.', 'Asal Sekolah', student.sekolah_asal || '-'],
         ]}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatStudentDate, listIncompleteStudentData } from '../student';
+import { classOfEntry, formatStudentDate, listIncompleteStudentData } from '../student';
 import type { ListedStudent } from './queries';
 import { ALL_STUDENTS, filterBook, indexBook, type StudentFilter } from './studentList';
 
@@ -66,4 +66,15 @@ test.each([
   ['kemarin', 'kemarin'],
 ])('the stored day "%s" is shown as %s', (stored, shown) => {
   expect(formatStudentDate(stored)).toBe(shown);
+});
+
+test.each([
+  ['X-1', null, 'X-1'],
+  ['7A', '2024-07-15', '7A'],
+  // Came from another school in January.
+  ['XI-IPA-1', '2027-01-04', 'XI-IPA-1'],
+  ['XI-IPA-1', '2025-07-15', null],
+  ['XII-1', null, null],
+])('of a student in %s who came on %s the book says "admitted to %s"', (kelas, tgl_masuk, entry) => {
+  expect(classOfEntry({ kelas, tgl_masuk }, '2027-02-28')).toBe(entry);
 });

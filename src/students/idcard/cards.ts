@@ -58,16 +58,26 @@ export const studentCard = (student: {
   theme: classTheme(student.kelas),
 });
 
-/** Accounts of teachers carry their staff number as their name of login. */
-export function teacherCard({ username, nama, role }: Record<'username' | 'nama' | 'role', string | null>) {
-  const words = role?.replaceAll('_', ' ');
+interface TeacherAccount {
+  username: string;
+  nama: string | null;
+  role: string | null;
+}
+
+/** Number and position are those of the staff record; without one the login and its roles stand in. */
+export function teacherCard(
+  { username, nama, role }: TeacherAccount,
+  staff?: { nip_nik: string | null; jabatan_struktural: string | null },
+) {
+  const number = staff?.nip_nik || username;
+  const words = staff?.jabatan_struktural || role?.replaceAll('_', ' ');
   return {
-    key: username ?? '',
-    nama: nama ?? username ?? '',
-    number: username || '-',
-    code: username || 'NO-ID',
+    key: username,
+    nama: nama ?? username,
+    number,
+    code: number,
     role: words || 'Tenaga Pendidik',
-    note: `NIP: ${username || '-'} • Jabatan: ${words || '-'}`,
+    note: `NIP: ${number} • Jabatan: ${words || '-'}`,
     foto: null,
     theme: ROSE,
   } satisfies Cardholder;
