@@ -63,13 +63,20 @@ it.each([
   if (reloads) expect(reloadForNewCode(open)).toBe(false);
 });
 
-it('goes past an earlier version that other tabs keep awake', async () => {
+it('goes past an earlier version that other tabs keep awake, once the server answers', async () => {
   vi.useFakeTimers({ now: Date.parse('2027-01-15T07:00:00Z') });
   const replace = vi.spyOn(location, 'replace').mockReturnValue();
   const waiting = Object.assign(new EventTarget(), { state: 'installed', postMessage: vi.fn() });
   const registration = { waiting, installing: null, update: async () => undefined };
   vi.stubGlobal('navigator', { onLine: true, serviceWorker: { getRegistration: async () => registration } });
+  let isDead = true;
+  vi.stubGlobal('fetch', async () =>
+    isDead ? Promise.reject(new TypeError('Failed to fetch')) : new Response(),
+  );
   void openNewestVersion();
   await vi.advanceTimersByTimeAsync(60_000);
+  expect(replace).not.toHaveBeenCalled();
+  isDead = false;
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(replace.mock.calls.map(([address]) => new URL(address).search)).toEqual(['?terbaru=']);
 });

@@ -64,10 +64,17 @@ async function takeOver(worker: ServiceWorker): Promise<void> {
   }
 }
 
-function openFromServer(): void {
+/** This page as the server has it. */
+function addressFromServer(): URL {
   const address = new URL(location.href);
   address.searchParams.set(FROM_SERVER, '');
-  location.replace(address);
+  return address;
+}
+
+/** Waits for the version to take over, or for a server that answers: on a dead line the page would be left for an empty one. */
+async function untilReachable(worker: ServiceWorker): Promise<void> {
+  while (worker.state === 'installed' && !(await within(LOOK_AGAIN_MS, fetch(addressFromServer())))?.ok)
+    await within(HAND_OVER_MS, next(worker, 'statechange'));
 }
 
 /**
@@ -83,12 +90,15 @@ export async function openNewestVersion({
   const patience = isHurried ? TAKE_OVER_MS : ARRIVAL_MS;
   const worker = registration && (await within(patience, newestVersion(registration)));
   if (!isWanted()) return;
-  if (worker) await within(TAKE_OVER_MS, takeOver(worker));
+  if (worker) {
+    await within(TAKE_OVER_MS, takeOver(worker));
+    await untilReachable(worker);
+  }
   if (!isWanted()) return;
   // From here on: the wait may have outlasted the pause, and the page would come back for ever.
   sessionStorage.setItem(RELOADED_AT, String(Date.now()));
   // Other tabs can keep the earlier version awake. It would bring the old page again, or none at all.
-  if (worker?.state === 'installed' && navigator.onLine) openFromServer();
+  if (worker?.state === 'installed') location.replace(addressFromServer());
   else location.reload();
 }
 

@@ -21,6 +21,31 @@ const token = {
   token_type: 'bearer',
 };
 
+const dead = (_: unknown, init?: RequestInit) =>
+  new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal!.reason)));
+
+const store = (access_token: string, expires_at: number) =>
+  localStorage.setItem(
+    'sb-localhost-auth-token',
+    JSON.stringify({ ...token, access_token, refresh_token: access_token, expires_at, user: { id: 'u' } }),
+  );
+
+test('a request that is given five seconds ends after them, also where its token has to be renewed first', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers();
+  store('slow', 1);
+  vi.stubGlobal('fetch', dead);
+  const patience = new AbortController();
+  setTimeout(() => patience.abort(new DOMException('signal timed out', 'TimeoutError')), 5000);
+  const answered = vi.fn();
+  void supabase.from('siswa').select().abortSignal(patience.signal).then(answered);
+  await vi.advanceTimersByTimeAsync(5100);
+  const [reply] = answered.mock.calls[0] ?? [];
+  // The renewal itself comes to its end.
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(isNetworkError(reply?.error)).toBe(true);
+});
+
 test.each([
   ['a save', () => supabase.from('nilai').insert({ id_sekolah: 'A', skor: 70 })],
   ['a procedure', () => supabase.rpc('simpan_pengaturan', { p_id_sekolah: 'A', p_kolom: '', p_ubah: {} })],
@@ -36,8 +61,6 @@ test.each([
 ])('%s on a line that answers nothing ends as one without a connection', async (_, request) => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
-  const dead = (_: unknown, init?: RequestInit) =>
-    new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal!.reason)));
   vi.stubGlobal('fetch', dead);
   const reply = Promise.resolve<{ error: unknown }>(request());
   await vi.advanceTimersByTimeAsync(60_000);
@@ -66,12 +89,6 @@ function serve(renewal: () => Response, taken: string) {
   });
   return asked;
 }
-
-const store = (access_token: string, expires_at: number) =>
-  localStorage.setItem(
-    'sb-localhost-auth-token',
-    JSON.stringify({ ...token, access_token, refresh_token: access_token, expires_at, user: { id: 'u' } }),
-  );
 
 test('a user whose token cannot be renewed has no line, and never asks as a visitor', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

@@ -81,6 +81,19 @@ export async function accessToken(): Promise<string | undefined> {
   return userId && tokenOf(userId);
 }
 
+/** A token may take half a minute to renew on a dead line: a request whose time is up doesn't wait for it. */
+const inPatience = <T>(work: Promise<T>, signal: AbortSignal | null | undefined): Promise<T> =>
+  signal
+    ? Promise.race([
+        work,
+        new Promise<never>((_, reject) => {
+          const end = () => reject(signal.reason);
+          if (signal.aborted) end();
+          signal.addEventListener('abort', end, { once: true });
+        }),
+      ])
+    : work;
+
 /** As whoever is signed in on this device, or as a visitor. */
 export const fetchAsUser: typeof fetch = async (input, init) => {
   const userId = storedSession()?.user.id;
@@ -91,10 +104,10 @@ export const fetchAsUser: typeof fetch = async (input, init) => {
     return fetchInTime(input, { ...init, headers });
   };
   if (!userId) return send();
-  const token = await tokenOf(userId);
+  const token = await inPatience(tokenOf(userId), init?.signal);
   const reply = await send(token);
   // This device's clock may have been put back since the token came.
-  return reply.status === 401 ? send(await tokenOf(userId, token)) : reply;
+  return reply.status === 401 ? send(await inPatience(tokenOf(userId, token), init?.signal)) : reply;
 };
 
 /**

@@ -18,7 +18,8 @@ function patienceFor(address: string, body: unknown): number {
   return 20_000 + sizeOf(body) / BYTES_PER_MS;
 }
 
-const NO_ANSWER = 'no answer in time';
+/** As a caller's own `AbortSignal.timeout` says it. */
+const NO_ANSWER = 'TimeoutError';
 
 /** A lost line: the entry may wait, the session holds. */
 export const lostLine = (why = '') => new TypeError(`Failed to fetch ${why}`.trim());

@@ -49,22 +49,34 @@ test('what fills a form is read anew at each opening', () => {
   expect(isPersistedQuery(form)).toBe(false);
 });
 
-test('a line that gives no answer is waited for once, also by reads within reads', async () => {
-  vi.useFakeTimers();
-  vi.stubGlobal(
-    'fetch',
-    (_: string, { signal }: { signal: AbortSignal }) =>
-      new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
-  );
-  const read = queryClient.fetchQuery({
-    queryKey: ['outer'],
-    queryFn: () =>
-      queryClient.fetchQuery({ queryKey: ['inner'], queryFn: () => fetchInTime('/rest/v1/siswa') }),
-  });
-  const failure = expect(read).rejects.toThrow('Failed to fetch');
-  await vi.advanceTimersByTimeAsync(21_000);
-  expect(queryClient.getQueryState(['outer'])?.status).toBe('error');
-  await failure;
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
+test.each([
+  ['as long as anybody would', 21_000, undefined],
+  ['as long as its caller would', 6100, 6000],
+])(
+  'a line that gives no answer is waited for once, %s, also by reads within reads',
+  async (_, end, patience) => {
+    vi.useFakeTimers();
+    vi.stubGlobal(
+      'fetch',
+      (_: string, { signal }: { signal: AbortSignal }) =>
+        new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+    );
+    queryClient.clear();
+    const own = new AbortController();
+    if (patience) setTimeout(() => own.abort(new DOMException('signal timed out', 'TimeoutError')), patience);
+    const read = queryClient.fetchQuery({
+      queryKey: ['outer'],
+      queryFn: () =>
+        queryClient.fetchQuery({
+          queryKey: ['inner'],
+          queryFn: () => fetchInTime('/rest/v1/siswa', { signal: own.signal }),
+        }),
+    });
+    const failure = expect(read).rejects.toThrow(patience ? 'timed out' : 'Failed to fetch');
+    await vi.advanceTimersByTimeAsync(end);
+    expect(queryClient.getQueryState(['outer'])?.status).toBe('error');
+    await failure;
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  },
+);

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
 vi.mock('../backend/address', () => ({ SUPABASE_URL: 'http://localhost' }));
-vi.stubGlobal('location', { origin: 'http://localhost' });
+vi.stubGlobal('location', { origin: 'http://localhost', search: '' });
 const { isRefusedInDemo } = await import('./demoSandbox');
 
 it.each([

@@ -123,7 +123,12 @@ it('completes a class whose answer was lost, and holds back the class that anoth
   expect(queue()).toEqual([]);
   expect(await stored(`select id from absensi where kelas = 'VII A' order by id`)).toHaveLength(3);
 
+  // Its page was closed before it had heard so, and the lesson saved once more.
   await queueRoll(roll('VII A', 'ABS_2'));
+  await reconnect();
+  expect(queue()).toEqual([]);
+
+  await queueRoll(roll('VII A', 'ABS_2').map(row => ({ ...row, status: 'Sakit' })));
   await reconnect();
   expect(queue()).toMatchObject([
     { retryCount: 5, lastError: expect.stringMatching(/^DEAD_LETTER: CONFLICT:/) },

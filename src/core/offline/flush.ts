@@ -15,6 +15,7 @@ import {
   payloadRows,
   receiptOf,
   refuseTakenLesson,
+  saysTheSame,
   sentRows,
 } from './flushRules';
 import { takeUpFormerLogins } from './formerLogins';
@@ -34,9 +35,11 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
     const lesson = lessonOf(rows);
     const saved = supabase
       .from('absensi')
-      .select('id')
+      .select('id,nis,status')
       .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
-    refuseTakenLesson(rows, rowsOf(await saved.match(lesson)));
+    const stored = rowsOf(await saved.match(lesson));
+    if (saysTheSame(rows, stored)) return { written: rows, kept: [] };
+    refuseTakenLesson(rows, stored);
   }
   const kept: KeptRow[] = [];
   try {

@@ -227,6 +227,10 @@ export function withWrite(
   return [...items.filter(item => !replaced.includes(item)), { ...added, payload }];
 }
 
+/** A lesson whose answer was lost has new ids once its page was closed: nothing of it is left to send. */
+export const saysTheSame = (rows: readonly AnyRow[], stored: readonly AnyRow[]): boolean =>
+  rows.every(row => stored.some(({ nis, status }) => nis === row.nis && status === row.status));
+
 /** Rows of the batch itself don't count: they are left from an attempt whose answer was lost. */
 export function refuseTakenLesson(rows: readonly AnyRow[], stored: readonly AnyRow[]): void {
   const own = new Set(rows.map(row => row.id));

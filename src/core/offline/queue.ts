@@ -103,6 +103,21 @@ export async function holdOfflineWrite<T extends TableName>(
   await storeHeldItem(write.module, isHeld ? queueItem('held', 7, write, owner) : null);
 }
 
+/** Holds a write while its page sends it: the phone goes back into the pocket before a bad line has answered. */
+export async function whileHeld<T extends TableName, Answer>(
+  write: OfflineWrite<T> & { payload: unknown[] },
+  send: () => Promise<Answer>,
+): Promise<Answer> {
+  const hold = (payload: typeof write.payload) =>
+    holdOfflineWrite({ ...write, payload }).catch(error => console.error('Data belum tertahan:', error));
+  await hold(write.payload);
+  try {
+    return await send();
+  } finally {
+    await hold([]);
+  }
+}
+
 /** The entries of each list that waits on this device beside the queue. */
 function readDeviceQueues() {
   const idSekolah = readSession()?.id_sekolah ?? '';

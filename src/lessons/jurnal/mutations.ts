@@ -7,7 +7,7 @@ import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
 import { heldUserId } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { buildMateriKegiatan, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
@@ -45,8 +45,19 @@ export type JournalOutcome = 'online' | 'offline' | 'offline-fallback';
  */
 export async function saveJournal(entry: NewJournal, patienceMs?: number): Promise<JournalOutcome> {
   const owner = heldUserId();
-  const wasOnline = navigator.onLine;
-  if (wasOnline) {
+  const write = {
+    module: 'akademik',
+    table: 'jurnal_akademik',
+    action: 'insert',
+    payload: [entry],
+  } satisfies OfflineWrite;
+  const wait = async <Outcome>(outcome: Outcome) => {
+    await enqueueOfflineWrite(write, owner);
+    refreshJournals();
+    return outcome;
+  };
+  if (!navigator.onLine) return wait('offline');
+  return whileHeld(write, async () => {
     const patience = new AbortController();
     const timer = patienceMs && setTimeout(() => patience.abort(), patienceMs);
     const { error } = await supabase.from('jurnal_akademik').insert([entry]).abortSignal(patience.signal);
@@ -56,13 +67,8 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
       return 'online';
     }
     if (!patience.signal.aborted && !isNetworkError(error)) throw new Error(error.message);
-  }
-  await enqueueOfflineWrite(
-    { module: 'akademik', table: 'jurnal_akademik', action: 'insert', payload: [entry] },
-    owner,
-  );
-  refreshJournals();
-  return wasOnline ? 'offline-fallback' : 'offline';
+    return wait('offline-fallback');
+  });
 }
 
 /**

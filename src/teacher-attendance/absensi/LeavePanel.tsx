@@ -72,7 +72,13 @@ export function LeavePanel({ user, open, slots, send, onClose }: LeavePanelProps
       evidence,
       tasks: blocks.map(block => ({ block, ...taskOf(block) })),
     };
-    if (await send(() => submitLeaveRequest(user, request, setUploading))) setSent(true);
+    const outcome = await send(() => submitLeaveRequest(user, request, setUploading));
+    if (outcome === 'sent') setSent(true);
+    if (outcome !== 'waiting') return;
+    onClose();
+    const text =
+      'Pengajuan izin Anda belum diterima sekolah. Pengajuan ini menunggu di perangkat Anda dan dikirim saat ada koneksi.';
+    void dialogService.fire('Tersimpan Offline', text, 'info');
   }
 
   if (isSent)

@@ -4,7 +4,7 @@ import { changedRows } from '@/core/backend/paged';
 import { bucketOf } from '@/core/backend/storage';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite, holdOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isAccepted } from '@/ui/fileKinds';
 import type { AttendanceSettings } from '../shared/attendanceSettings';
@@ -49,17 +49,18 @@ export async function bindDevice(
  * only the answer was lost: a row that has arrived is not written again.
  */
 export async function storeDay(user: SessionUser, row: NewDay): Promise<AttendanceDay | null> {
-  const write = { module: 'absensi', table: 'absensi_guru', action: 'insert', payload: [row] } as const;
-  const hold = (payload: NewDay[]) =>
-    holdOfflineWrite({ ...write, payload }).catch(error => console.error('Absensi belum tertahan:', error));
+  const write = {
+    module: 'absensi',
+    table: 'absensi_guru',
+    action: 'insert',
+    payload: [row],
+  } satisfies OfflineWrite;
   const wait = async () => {
-    await enqueueOfflineWrite({ ...write, payload: [row] });
+    await enqueueOfflineWrite(write);
     return null;
   };
   if (!navigator.onLine) return wait();
-  // The phone goes back into the pocket at once, and may end the application before a bad line has answered.
-  await hold([row]);
-  try {
+  return whileHeld(write, async () => {
     const patience = AbortSignal.timeout(PATIENCE_MS);
     const reply = await supabase.from('absensi_guru').insert(row).select(DAY_COLUMNS).abortSignal(patience);
     if (reply.error?.code === '23505') {
@@ -67,13 +68,11 @@ export async function storeDay(user: SessionUser, row: NewDay): Promise<Attendan
       if (stored) showDay(user, stored);
       throw new DayTaken();
     }
-    if (reply.error && (patience.aborted || isNetworkError(reply.error))) return await wait();
+    if (reply.error && (patience.aborted || isNetworkError(reply.error))) return wait();
     const [stored] = changedRows(reply, 'Absensi tidak tersimpan. Muat ulang halaman, lalu coba lagi.');
     showDay(user, stored!);
     return stored!;
-  } finally {
-    await hold([]);
-  }
+  });
 }
 
 export async function storeCheckOut(user: SessionUser, id: string, now: Date): Promise<AttendanceDay> {

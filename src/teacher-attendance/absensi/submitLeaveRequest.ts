@@ -56,12 +56,12 @@ async function mayGoWithout(tasks: readonly SubstituteTask[]): Promise<boolean> 
   return isConfirmed;
 }
 
-/** Sends today's leave request; false, with the reason told, when nothing was stored. */
+/** Sends today's leave request, or keeps it here until there is a connection; false, with the reason told, when neither. */
 export async function submitLeaveRequest(
   user: SessionUser,
   { category, reason, evidence, tasks }: LeaveRequest,
   onUploading: (isUploading: boolean) => void,
-): Promise<boolean> {
+): Promise<'sent' | 'waiting' | false> {
   if (evidence && !navigator.onLine) {
     void dialogService.fire(
       'Offline',
@@ -85,7 +85,7 @@ export async function submitLeaveRequest(
     onUploading(false);
     const missing = tasks.filter(({ file }, index) => file && !addresses[index]);
     if (missing.length > 0 && !(await mayGoWithout(missing))) return false;
-    await storeDay(user, {
+    const stored = await storeDay(user, {
       ...dayOf(user, today),
       status: `Pending - ${category}`,
       keterangan: reason,
@@ -103,7 +103,7 @@ export async function submitLeaveRequest(
       'Izin Guru',
       `${user.nama || user.username} mengajukan ${category} - ${reason}`,
     );
-    return true;
+    return stored ? 'sent' : 'waiting';
   } catch (error) {
     if (error instanceof DayTaken) void dialogService.fire('Info', error.message, 'info');
     else void dialogService.fire('Gagal', `Terjadi kesalahan saat mengirim: ${messageOf(error)}`, 'error');
