@@ -428,7 +428,8 @@ it('an outgoing letter has its number to itself, unless its writer knows of the 
     outcome('tu', client => client.from('surat').insert({ id_sekolah: 'A', jenis: 'Keluar', ...letter }));
   const nomor_surat = '421.3 / 007 / 2027';
   const blank = { nomor_surat: 'Nomor: 421 /      / 2027' };
-  expect(await Promise.all([enter({ nomor_surat }), enter({ nomor_surat })])).toEqual([undefined, '23505']);
+  const both = await Promise.all([enter({ nomor_surat }), enter({ nomor_surat })]);
+  expect(both.filter(Boolean)).toEqual(['23505']);
   expect(await enter({ nomor_surat, nomor_sama: true })).toBeUndefined();
   expect(await enter({ nomor_surat, jenis: 'Masuk' })).toBeUndefined();
   expect([await enter(blank), await enter(blank)]).toEqual([undefined, undefined]);
