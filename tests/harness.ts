@@ -25,6 +25,8 @@ export async function startTestBackend(options: BackendOptions = {}): Promise<Te
   const backend = await startBackend(options);
   const { db, tokens } = backend;
   const clients: Client[] = [];
+  /** Two devices of one account may sign in at once. */
+  const logins = new Map<string, Promise<string>>();
 
   const anonymous = () => {
     const client = createClient<Schema>(backend.url, tokens.keys.publishable, {
@@ -60,7 +62,9 @@ export async function startTestBackend(options: BackendOptions = {}): Promise<Te
     backend,
     anonymous,
     async as(username) {
-      const user = await findUser(db, await loginOf(username));
+      const login = logins.get(username) ?? loginOf(username).finally(() => logins.delete(username));
+      logins.set(username, login);
+      const user = await findUser(db, await login);
       if (!user) throw new Error(`The account "${username}" points to a missing login`);
       const client = anonymous();
       const { error } = await client.auth.setSession(await openSession(db, tokens, user));
