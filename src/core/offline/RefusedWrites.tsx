@@ -3,7 +3,7 @@ import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { dialogService } from '../app/dialogService';
 import { clockWithPoint, formatLongDate } from '../lib/dates';
-import { payloadRows, refusalOf } from './flushRules';
+import { isHeldConflict, payloadRows, refusalOf } from './flushRules';
 import { keepMarks, sendAgain } from './queue';
 import { isRefusedHere, type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
@@ -46,6 +46,21 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
     setSending(null);
   }
 
+  /** The lesson stands at the school as somebody else has saved it: nothing else would ever take this one away. */
+  async function discard(item: OfflineQueueItem) {
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'warning',
+      title: 'Hapus dari Perangkat?',
+      text: `${titleOf(item)} di sekolah tetap seperti yang sudah tersimpan di sana. Yang ada di perangkat ini akan dihapus.`,
+      danger: true,
+      restsOn: [],
+      confirmButtonText: 'Ya, Hapus',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (isConfirmed) await keep(item.id);
+  }
+
   async function send(id: string) {
     setSending(id);
     const hasArrived = await sendAgain(id);
@@ -73,14 +88,25 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
               </p>
               <p className="mt-1">{refusalOf(item)}</p>
             </div>
-            {item.undecided && (
-              <Button disabled={sending !== null} onClick={() => void keep(item.id)}>
-                Pertahankan
+            <div className="flex gap-2">
+              {item.undecided && (
+                <Button disabled={sending !== null} onClick={() => void keep(item.id)}>
+                  Pertahankan
+                </Button>
+              )}
+              {isHeldConflict(item) && (
+                <Button disabled={sending !== null} onClick={() => void discard(item)}>
+                  Hapus
+                </Button>
+              )}
+              <Button
+                busy={sending === item.id}
+                disabled={sending !== null}
+                onClick={() => void send(item.id)}
+              >
+                {item.undecided ? 'Ganti' : 'Kirim ulang'}
               </Button>
-            )}
-            <Button busy={sending === item.id} disabled={sending !== null} onClick={() => void send(item.id)}>
-              {item.undecided ? 'Ganti' : 'Kirim ulang'}
-            </Button>
+            </div>
           </li>
         ))}
       </ul>
