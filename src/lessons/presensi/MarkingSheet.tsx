@@ -80,7 +80,7 @@ export function MarkingSheet({
     const top = isDeck && !hasNews ? -innerHeight : sheetPlace();
     const timer = setTimeout(() => scrollToHeight(area.current, top), 300);
     return () => clearTimeout(timer);
-  }, [lesson.mapel, isOpen, isDeck]);
+  }, [lesson.mapel, isOpen, isDeck, hasNews]);
 
   return (
     <div ref={area} className={cx('flex flex-col gap-3', isDeck && FITTED)}>
