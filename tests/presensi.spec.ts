@@ -228,20 +228,27 @@ test.describe('on a phone', () => {
 
     await keptForOffline(page);
     await goOffline(page);
-    // One thin line tells of it, and the card is still whole between the notices and the button.
+    // One thin line tells of it, and the card is still whole between the header and the button.
     // The page makes room for it a moment later.
-    await expect(async () => {
-      const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
-      expect(line!.height).toBeLessThan(32);
-      const card = await page.getByRole('article').boundingBox();
-      const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
-      expect(card!.height).toBeGreaterThan(180);
-      expect(card!.y + card!.height).toBeLessThan(button!.y);
-      expect(button!.y + button!.height).toBeLessThan(line!.y);
-    }).toPass();
+    const hasRoom = (text: number) =>
+      expect(async () => {
+        const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
+        expect(line!.height).toBeLessThan(32 * text);
+        const header = await page.getByRole('banner').boundingBox();
+        const card = await page.getByRole('article').boundingBox();
+        const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
+        expect(card!.height).toBeGreaterThan(180);
+        expect(card!.y).toBeGreaterThan(header!.y + header!.height);
+        expect(card!.y + card!.height).toBeLessThan(button!.y);
+        expect(button!.y + button!.height).toBeLessThan(line!.y);
+      }).toPass();
+    await hasRoom(1);
+    await page.setViewportSize({ width: 360, height: 640 });
     await page.reload();
+    await page.addStyleTag({ content: 'html { font-size: 130% }' });
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
+    await hasRoom(1.3);
     await page.getByText('Daftar', { exact: true }).click();
     // With keys: one step for each student, and arrows between the words.
     const words = (at: number) => page.getByRole('group', { name: roll[at]!.nama }).getByRole('button');

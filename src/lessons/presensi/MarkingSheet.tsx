@@ -1,6 +1,7 @@
 import { CheckCheck } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { belowHeader, scrollToHeight } from '@/core/app/pageScroll';
+import { useOfflineStore } from '@/core/app/stores';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -73,14 +74,16 @@ export function MarkingSheet({
 
   const area = useRef<HTMLDivElement>(null);
   const isOpen = state.place === 'open';
-  const hasNews = Boolean(warning) || departures.length > 0 || sheet.isRestored;
+  const { isOnline } = useOfflineStore();
+  // Each notice moves the cards. Whoever marks in the list may be far down it when one arrives, and stays there.
+  const around = isDeck && [departures.length, sheet.isRestored, !warning, isOnline].join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson, and a saved one says so at its top
   useEffect(() => {
-    // Cards end the page. Where large type leaves them no room, a thumb that scrolls on one would mark its student.
-    const top = isDeck && !hasNews ? -innerHeight : sheetPlace();
+    // Cards end the page. Where notices and large type leave them no room, a thumb that scrolls on one would mark its student.
+    const top = isDeck && !warning ? -innerHeight : sheetPlace();
     const timer = setTimeout(() => scrollToHeight(area.current, top), 300);
     return () => clearTimeout(timer);
-  }, [lesson.mapel, isOpen, isDeck, hasNews]);
+  }, [lesson.mapel, isOpen, isDeck, around]);
 
   return (
     <div ref={area} className={cx('flex flex-col gap-3', isDeck && FITTED)}>
