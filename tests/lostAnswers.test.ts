@@ -11,6 +11,7 @@ import { callStudent, recordScanExit, savePermits } from '../src/duty-desk/piket
 import { type PermitForm, permitRows } from '../src/duty-desk/piket/permitForm';
 import type { Permit } from '../src/duty-desk/piket/queries';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
+import { newJournal, saveJournal } from '../src/lessons/jurnal/mutations';
 import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
 import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
@@ -41,7 +42,7 @@ vi.mock('@/core/backend/functions', () => ({
   notifyParents: async () => {},
 }));
 
-vi.mock('idb-keyval', () => ({ update: async () => {} }));
+vi.mock('idb-keyval', () => ({ update: async () => {}, createStore: () => async () => {} }));
 
 beforeAll(async () => {
   school = await startTestBackend();
@@ -261,4 +262,11 @@ test('a mark that was corrected without an answer, and a student let out, are no
   await expect(recordScanExit(shown)).rejects.toThrow();
   losesAnswer = false;
   expect(await recordScanExit(shown)).toMatchObject({ status: 'Belum Kembali' });
+});
+
+test('a journal that another tab has found waiting here, and sent first, is saved', async () => {
+  client = await school.as('guru');
+  const journal = newJournal({ ...user, username: 'guru' }, lesson, '[TOPIK] Pantun');
+  await saveJournal(journal);
+  expect(await saveJournal(journal)).toBe('online');
 });

@@ -62,7 +62,8 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
     const timer = patienceMs && setTimeout(() => patience.abort(), patienceMs);
     const { error } = await supabase.from('jurnal_akademik').insert([entry]).abortSignal(patience.signal);
     clearTimeout(timer);
-    if (!error) {
+    // The key is this entry's own: another tab has found it waiting here, and sent it first.
+    if (!error || error.code === '23505') {
       refreshJournals();
       return 'online';
     }
