@@ -3,7 +3,7 @@ import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { dialogService } from '../app/dialogService';
 import { clockWithPoint, formatLongDate } from '../lib/dates';
-import { isHeldConflict, payloadRows, refusalOf } from './flushRules';
+import { isOvertaken, payloadRows, refusalOf } from './flushRules';
 import { keepMarks, sendAgain } from './queue';
 import { isRefusedHere, type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
@@ -46,12 +46,12 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
     setSending(null);
   }
 
-  /** The lesson stands at the school as somebody else has saved it: nothing else would ever take this one away. */
+  /** Nothing else would ever take it away. */
   async function discard(item: OfflineQueueItem) {
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       title: 'Hapus dari Perangkat?',
-      text: `${titleOf(item)} di sekolah tetap seperti yang sudah tersimpan di sana. Yang ada di perangkat ini akan dihapus.`,
+      text: `${titleOf(item)} di sekolah tidak berubah. Yang ada di perangkat ini akan dihapus.`,
       danger: true,
       restsOn: [],
       confirmButtonText: 'Ya, Hapus',
@@ -94,7 +94,7 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
                   Pertahankan
                 </Button>
               )}
-              {isHeldConflict(item) && (
+              {isOvertaken(item) && (
                 <Button disabled={sending !== null} onClick={() => void discard(item)}>
                   Hapus
                 </Button>

@@ -6,6 +6,8 @@ import { dayKey } from '../lib/dates';
 import { namesStudent, numbering } from '../lib/studentNumbers';
 import {
   afterFailure,
+  CLOSED,
+  GONE,
   isLessonRoll,
   isSetAside,
   keptOf,
@@ -53,10 +55,6 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
     return { written: rows, kept };
   }
 }
-
-const GONE = 'Data yang diubah sudah dihapus dari server.';
-const CLOSED =
-  'Data ini sudah diubah orang lain atau ditutup, jadi perubahan dari perangkat ini tidak disimpan.';
 
 /** Without a changed row nothing was done, whatever the status says; a row that is gone needn't be deleted, though. */
 async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): Promise<void> {

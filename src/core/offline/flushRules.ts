@@ -10,6 +10,9 @@ export const MAX_ATTEMPTS = 5;
 const DAY_MS = 86_400_000;
 const CONFLICT = 'CONFLICT:';
 const SET_ASIDE = 'DEAD_LETTER: ';
+export const GONE = 'Data yang diubah sudah dihapus dari server.';
+export const CLOSED =
+  'Data ini sudah diubah orang lain atau ditutup, jadi perubahan dari perangkat ini tidak disimpan.';
 
 /** Without the gaps that older versions stored: one of them would stop every flush. */
 export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] =>
@@ -29,6 +32,10 @@ export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount 
 
 export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
+
+/** Whether others have settled at the school what a write was about: sent again, it would be refused for ever. */
+export const isOvertaken = (item: OfflineQueueItem): boolean =>
+  isHeldConflict(item) || [GONE, CLOSED].some(reason => item.lastError === SET_ASIDE + reason);
 
 /** Why the school has refused a write, in words for whoever made it. */
 export function refusalOf(item: OfflineQueueItem): string {
