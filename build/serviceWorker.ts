@@ -13,10 +13,19 @@ const ONLY_WHOLE_FILES = {
     response.ok && !response.headers.get('Content-Type')?.includes('text/html') ? response : null,
 };
 
-/** What a worker still fetches, it drops for the next version: see `public/hand-over.js`. */
+/**
+ * What a worker still fetches, it drops for the next version: see `public/hand-over.js`. A page that was opened past this
+ * worker needs its files all the same.
+ */
 const UNTIL_HANDED_OVER = {
-  requestWillFetch: async ({ request }: { request: Request }) =>
-    new Request(request, { signal: (self as unknown as { handOver: AbortController }).handOver.signal }),
+  requestWillFetch: async ({ request, event }: { request: Request; event: object }) => {
+    const { clients, handOver } = self as unknown as {
+      clients: { get(id: string): Promise<{ url: string } | undefined> };
+      handOver: AbortController;
+    };
+    const page = await clients.get((event as { clientId?: string }).clientId ?? '');
+    return page?.url.includes('terbaru=') ? request : new Request(request, { signal: handOver.signal });
+  },
 };
 
 /** Keeps the application on the device: of its scripts and styles those of the first visit, and others once used. */

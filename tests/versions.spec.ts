@@ -68,12 +68,14 @@ test('a module that the device never opened is there after a new version, and af
   const publish = (version: string) => {
     rmSync(served, { recursive: true, force: true });
     cpSync(version, served, { recursive: true });
+    const staysAwake = 'event => event.data === "stay" && event.waitUntil(new Promise(() => {}))';
+    appendFileSync(`${served}/sw.js`, `\naddEventListener('message', ${staysAwake});`);
   };
   publish('.cache/app');
   const school = await startSampleSchools(served);
-  for (const [version, folder] of [
-    [next, 'Kuis Bab 1'],
-    ['.cache/app', 'Kuis Bab 2'],
+  for (const [version, folder, told] of [
+    [next, 'Kuis Bab 1', 'rest'],
+    ['.cache/app', 'Kuis Bab 2', 'stay'],
   ] as const) {
     const context = await browser.newContext({ baseURL: school.backend.url, viewport: DESKTOP });
     const page = await context.newPage();
@@ -82,6 +84,8 @@ test('a module that the device never opened is there after a new version, and af
     await signInOn(page, 'guru');
     await page.waitForFunction(() => navigator.serviceWorker.controller);
     const before = await script();
+    // What keeps the earlier worker awake must not keep the page from its new files.
+    await page.evaluate(told => navigator.serviceWorker.controller?.postMessage(told), told);
     publish(version);
     await page.getByRole('link', { name: 'Game Hub' }).click();
     await page.getByRole('link', { name: 'Bank Soal' }).click();
