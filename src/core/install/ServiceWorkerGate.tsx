@@ -73,9 +73,12 @@ function ServiceWorkerUpdatePrompt() {
 
   if (!isWaiting) return null;
   const close = () => setWaiting(false);
-  const open = () => {
+  // It may take minutes on a bad line. Whoever has opened a module meanwhile may be writing there.
+  const isWanted = () => location.pathname === '/';
+  const open = async () => {
     setOpening(true);
-    void openNewestVersion();
+    await openNewestVersion({ isWanted });
+    if (!isWanted()) setOpening(false);
   };
   return (
     <PromptCard
