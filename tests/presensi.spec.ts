@@ -318,7 +318,13 @@ test.describe('on a phone', () => {
       return route.abort();
     });
     await save(page);
-    await page.getByRole('button', { name: 'Coba Lagi' }).click();
+    const retry = page.getByRole('button', { name: 'Coba Lagi' });
+    await retry.waitFor();
+    // Whoever closed the page instead finds what has arrived.
+    const later = await context.newPage();
+    await openClass(later);
+    await expect(later.getByText('Presensi tersimpan', { exact: true })).toBeVisible();
+    await retry.click();
     await expect(page.getByText('Presensi berhasil disimpan ke server.')).toBeVisible();
     expect(await savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
     expect(await notices(school, 'notify-ortu')).toHaveLength(roll.length);

@@ -1,5 +1,5 @@
 import { CheckCheck } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { belowHeader, scrollToHeight } from '@/core/app/pageScroll';
 import { useOfflineStore } from '@/core/app/stores';
 import { isUserReadOnly } from '@/core/session/roles';
@@ -70,6 +70,13 @@ export function MarkingSheet({
   const marks = isRecorded ? state.marks : sheet.marks;
   // What waits on the device is there to be looked through; cards would only say that nobody is left.
   const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
+  // Left on the device by a page that was closed before the school had answered it.
+  const hasArrived =
+    isSaved && sheet.isUnsaved && roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
+  const finish = useEffectEvent(sheet.finish);
+  useEffect(() => {
+    if (hasArrived) finish();
+  }, [hasArrived]);
   const isDeck = isNarrow && !isReadOnly && !isDone && view === 'deck';
 
   const area = useRef<HTMLDivElement>(null);
