@@ -106,6 +106,29 @@ test('cards read without a connection are sent once; a whole class needs only it
   expect(text).toContain(`*Daftar Siswa Belum Hadir:*\n1. ${second!.nama}\n\nMohon`);
 });
 
+test('a class that was being sent when the page closed arrives whole', async ({ page, school, signIn }) => {
+  await school.db.pg.query('delete from log_sholat');
+  const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
+    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' and agama = 'Islam' order by nis`,
+  );
+  await signIn('guru');
+  await page.goto('/ibadah');
+  await page.getByText('Kolektif', { exact: true }).click();
+  await page.getByRole('combobox', { name: 'Kelas' }).fill('X-1');
+  await page.getByRole('option', { name: 'X-1', exact: true }).click();
+  await page.getByRole('group', { name: roll[0]!.nama }).getByRole('button', { name: 'Alpha' }).click();
+  // A line that carries nothing.
+  const sent = new Promise(resolve => page.route('**/rpc/catat_sholat*', resolve));
+  await page.getByRole('button', { name: 'Simpan Absensi Kolektif (X-1)' }).click();
+  await sent;
+  expect(await savedPrayers(school)).toEqual([]);
+  await page.unroute('**/rpc/catat_sholat*');
+  await page.reload();
+  await expect
+    .poll(() => savedPrayers(school))
+    .toEqual(roll.map(({ nis }, at) => [nis, at === 0 ? 'Alpha' : 'Hadir']));
+});
+
 test('a student hears where to go on after the last verse', async ({ page, school, signIn }) => {
   const { rows } = await school.db.pg.query<{ nis: string }>(
     `select nis from siswa where ${CLASS} and status = 'Aktif' order by nis limit 1`,

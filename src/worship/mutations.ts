@@ -5,7 +5,7 @@ import { notifyParents } from '@/core/backend/functions';
 import { queryClient } from '@/core/backend/queryClient';
 import { deleteRow } from '@/core/backend/writes';
 import { writePrayers } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { removeScans, waitingScans } from './deviceLists';
@@ -35,6 +35,9 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi:
   keterangan: status,
 });
 
+const waitingWrite = (module: string, payload: PrayerAttendance[], assumed: boolean) =>
+  ({ module, table: 'log_sholat', action: 'insert', payload, assumed }) satisfies OfflineWrite;
+
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
  * Resolves to what the school has taken of them, and to null where they wait.
@@ -46,17 +49,14 @@ export async function savePrayers(
 ): Promise<PrayerAttendance[] | null> {
   const unique = latestRows(rows);
   if (unique.length === 0) return navigator.onLine ? [] : null;
+  const write = waitingWrite('ibadah', unique, replaced === 'tidak');
   if (!navigator.onLine) {
-    await enqueueOfflineWrite({
-      module: 'ibadah',
-      table: 'log_sholat',
-      action: 'insert',
-      payload: unique,
-      assumed: replaced === 'tidak',
-    });
+    await enqueueOfflineWrite(write);
     return null;
   }
-  const taken = await writePrayers(unique, replaced);
+  const send = () => writePrayers(unique, replaced);
+  // Scans have their own place on the device.
+  const taken = await (replaced === 'lama' ? send() : whileHeld(write, send));
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
     'ibadah',
@@ -71,10 +71,13 @@ export async function savePrayers(
  * - `assumed` to be there: stored only where there is no record, since a colleague may have excused somebody meanwhile
  */
 export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttendance[]): Promise<boolean> {
-  const sent = await savePrayers(chosen);
   // Whose child is at home knows it.
   const isNews = ({ status }: PrayerAttendance) => status === 'Hadir';
-  return (await savePrayers(assumed, 'tidak', isNews)) !== null && sent !== null;
+  // On a bad line the page may be closed before their turn comes.
+  return whileHeld(waitingWrite('ibadah-kelas', assumed, true), async () => {
+    const sent = await savePrayers(chosen);
+    return (await savePrayers(assumed, 'tidak', isNews)) !== null && sent !== null;
+  });
 }
 
 /** The same for a recitation. Resolves to whether it waits on this device. */
