@@ -330,6 +330,26 @@ test.describe('on a phone', () => {
     expect(await notices(school, 'notify-ortu')).toHaveLength(roll.length);
   });
 
+  test('a lesson that was being sent when the page closed arrives by itself', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    await signIn('guru');
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    // A line that carries nothing.
+    const asked = new Promise(resolve => page.route('**/rest/v1/absensi?*', resolve));
+    await save(page);
+    await asked;
+    await page.unroute('**/rest/v1/absensi?*');
+    await page.goto('/kalender');
+    await expect.poll(() => savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
+    await openClass(page);
+    await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible();
+  });
+
   test('of two devices that save a lesson at the same moment, the second is held back', async ({
     page,
     signIn,

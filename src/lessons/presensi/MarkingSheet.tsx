@@ -70,13 +70,15 @@ export function MarkingSheet({
   const marks = isRecorded ? state.marks : sheet.marks;
   // What waits on the device is there to be looked through; cards would only say that nobody is left.
   const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
-  // Left on the device by a page that was closed before the school had answered it.
-  const hasArrived =
-    isSaved && sheet.isUnsaved && roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
+  // Left by a page that was closed before the school had answered it.
+  const isKnown =
+    (isSaved || isQueued) &&
+    sheet.isUnsaved &&
+    roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
   const finish = useEffectEvent(sheet.finish);
   useEffect(() => {
-    if (hasArrived) finish();
-  }, [hasArrived]);
+    if (isKnown) finish();
+  }, [isKnown]);
   const isDeck = isNarrow && !isReadOnly && !isDone && view === 'deck';
 
   const area = useRef<HTMLDivElement>(null);

@@ -5,7 +5,7 @@ import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/back
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { isRollOf } from '@/core/offline/flushRules';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
 import { changeQueue, heldUserId } from '@/core/offline/queueStore';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
@@ -66,24 +66,32 @@ export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveRes
   const idOf = new Map(sent.map(({ nis, id }) => [nis, id]));
   const rows = marked.map(row => ({ ...row, id: idOf.get(row.nis) ?? row.id }));
   unansweredLessons.delete(name);
+  const write = {
+    module: 'akademik',
+    table: 'absensi',
+    action: 'insert',
+    payload: rows,
+  } satisfies OfflineWrite;
   if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'akademik', table: 'absensi', action: 'insert', payload: rows });
+    await enqueueOfflineWrite(write);
     return { offline: true };
   }
-  const patience = AbortSignal.timeout(PATIENCE_MS);
-  try {
-    const before = await insertLesson(rows, sent, patience);
-    // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
-    const isOutdated = isRollOf(rows[0], heldUserId());
-    await changeQueue(items => items.filter(item => !isOutdated(item)));
-    return { offline: false, rows, ...before };
-  } catch (error) {
-    if (!patience.aborted && !isNetworkError(error)) throw error;
-    unansweredLessons.set(name, [...sent, ...rows]);
-    throw new AnswerLost();
-  } finally {
-    void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
-  }
+  return whileHeld(write, async () => {
+    const patience = AbortSignal.timeout(PATIENCE_MS);
+    try {
+      const before = await insertLesson(rows, sent, patience);
+      // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
+      const isOutdated = isRollOf(rows[0], heldUserId());
+      await changeQueue(items => items.filter(item => !isOutdated(item)));
+      return { offline: false, rows, ...before };
+    } catch (error) {
+      if (!patience.aborted && !isNetworkError(error)) throw error;
+      unansweredLessons.set(name, [...sent, ...rows]);
+      throw new AnswerLost();
+    } finally {
+      void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
+    }
+  });
 }
 
 /** Tells parents and the homeroom teacher. Waits for the parents' notices only; a failure undoes nothing. */
