@@ -55,20 +55,27 @@ function lastFilled(sheet: WorkSheet) {
 
 const UTF_8 = 65001;
 
-/** Text files seldom say how they are written, and "Nur’aini" would be stored as "Nurâ€™aini". */
-function isUtf8(bytes: ArrayBuffer | Uint8Array): boolean {
+/**
+ * Text files seldom say how they are written: in UTF-8, or as spreadsheets on Windows save a plain "CSV". Taken for the
+ * other, "Nur’aini" would be stored as "Nurâ€™aini", or with a sign that nobody sees. Null for workbooks.
+ */
+function textIn(bytes: Uint8Array): Uint8Array | null {
   try {
     new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-    return true;
+    return bytes;
   } catch {
-    return false;
+    if (bytes.includes(0)) return null;
+    // Without "stream" Node takes it for Latin-1.
+    const text = new TextDecoder('windows-1252').decode(bytes, { stream: true });
+    return new TextEncoder().encode(text);
   }
 }
 
 function openWorkbook(bytes: ArrayBuffer | Uint8Array) {
   try {
     // Plain text files know no types: guessing them would cut the zeros in front of student numbers.
-    return read(bytes, { raw: true, codepage: isUtf8(bytes) ? UTF_8 : undefined });
+    const text = textIn(new Uint8Array(bytes));
+    return text ? read(text, { raw: true, codepage: UTF_8 }) : read(bytes, { raw: true });
   } catch (error) {
     throw new Error(UNREADABLE, { cause: error });
   }
