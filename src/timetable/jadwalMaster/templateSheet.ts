@@ -135,8 +135,8 @@ function teacherIn(text: string, accounts: readonly TeacherAccount[]) {
 }
 
 /**
- * The lessons of a filled sheet, for the school's `classes` and teachers as it writes them. Throws what is wrong with it, in words for
- * the user.
+ * The lessons of a filled sheet, for the school's `classes` and teachers as it writes them. Throws what is wrong with it,
+ * in words for the user.
  */
 export function readTemplateRows(
   rows: SheetContent['rows'],
@@ -163,7 +163,8 @@ export function readTemplateRows(
     const busy = { teachers: new Set<string>(), classes: new Set<string>() };
     for (let at = FIRST_CLASS - 1; at < head.length; at += 2) {
       const kelas = knownClass(textOf(head[at]), classes) ?? newClassName(textOf(head[at]));
-      const teacher = teacherIn(textOf(row[at + 1]), accounts);
+      // Sheets draw an empty cell as a dash.
+      const teacher = teacherIn(textOf(row[at + 1]).replace(/^[-–—]$/, ''), accounts);
       if (!kelas || !teacher.username_guru) continue;
       if (!hari) {
         unknownDays.add(`"${day}"`);
