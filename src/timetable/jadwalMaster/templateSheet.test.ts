@@ -42,6 +42,7 @@ test('the template holds a row for each period of the active days and comes back
 test.each([
   ['AGUS SALIM', 'agus'],
   ['Agus  Salim, s.pd.i.', 'agus'],
+  ['H. Agus Salim, S.Pd', 'agus'],
   ['Rina', 'rina1'],
   ['dewi', 'dewi'],
   ['rina, s.pd.', 'rina2'],
