@@ -53,21 +53,16 @@ function lastFilled(sheet: WorkSheet) {
   return end;
 }
 
-const UTF_8 = 65001;
-
 /**
  * Text files seldom say how they are written: in UTF-8, or as spreadsheets on Windows save a plain "CSV". Taken for the
  * other, "Nur’aini" would be stored as "Nurâ€™aini", or with a sign that nobody sees. Null for workbooks.
  */
-function textIn(bytes: Uint8Array): Uint8Array | null {
+function textIn(bytes: Uint8Array): string | null {
   try {
-    new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-    return bytes;
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    if (bytes.includes(0)) return null;
     // Without "stream" Node takes it for Latin-1.
-    const text = new TextDecoder('windows-1252').decode(bytes, { stream: true });
-    return new TextEncoder().encode(text);
+    return bytes.includes(0) ? null : new TextDecoder('windows-1252').decode(bytes, { stream: true });
   }
 }
 
@@ -75,7 +70,7 @@ function openWorkbook(bytes: ArrayBuffer | Uint8Array) {
   try {
     // Plain text files know no types: guessing them would cut the zeros in front of student numbers.
     const text = textIn(new Uint8Array(bytes));
-    return text ? read(text, { raw: true, codepage: UTF_8 }) : read(bytes, { raw: true });
+    return text === null ? read(bytes, { raw: true }) : read(text, { raw: true, type: 'string' });
   } catch (error) {
     throw new Error(UNREADABLE, { cause: error });
   }
