@@ -72,11 +72,17 @@ it('finds and keeps the marks of a subject under each of its names', async () =>
 });
 
 it('keeps the marks of a class that gets another name', async () => {
+  await saveGradeRows([{ ...mark('1', 'PJOK', 75), jenis: 'Susulan' }]);
   await school.db.pg.exec(
     "update siswa set kelas = 'VII-1'; update layanan.riwayat_siswa set sejak = '2026-08-01'",
   );
   const scope = { id_sekolah: 'A', kelas: 'VII-1', mapel: 'PJOK', ...PERIOD };
   const recap = await queryClient.fetchQuery(classRecap({ ...scope, allowed: null, since: null }));
   expect(recap.map(({ rataNilai }) => rataNilai)).toEqual([75, 80]);
-  expect((await queryClient.fetchQuery(remedialScan(scope))).grades).toHaveLength(2);
+  expect((await queryClient.fetchQuery(remedialScan(scope))).grades).toHaveLength(3);
+  const book = await queryClient.fetchQuery(loadSavedEvaluations(scope));
+  expect(book.map(({ jenis, count, isForeign }) => [jenis, count, isForeign])).toEqual([
+    ['Susulan', 1, undefined],
+    ['UH 1', 2, undefined],
+  ]);
 });
