@@ -9,6 +9,10 @@ interface Score {
   jenis: string | null;
 }
 
+/** Whether nearly all students of a class have such a row: then it is the class's own, whatever name it had at that time. */
+export const isOfWholeClass = (rows: readonly { nis: string | null }[], students: number): boolean =>
+  new Set(rows.map(({ nis }) => nis)).size > Math.max(1, students * 0.75);
+
 const evaluationOf = ({ mapel, jenis }: Score) => JSON.stringify([subjectKey(mapel), plain(jenis)]);
 
 /**
@@ -24,7 +28,7 @@ export function withFormerScores<Row extends Score>(
 ): Row[] {
   const common = [groupBy(former, ({ kelas }) => kelas), groupBy(former, evaluationOf)]
     .flatMap(groups => [...groups.values()])
-    .filter(scores => new Set(scores.map(({ nis }) => nis)).size > Math.max(1, students * 0.75));
+    .filter(scores => isOfWholeClass(scores, students));
   const held = new Map([...common.flat(), ...own].map(score => [evaluationOf(score), score]));
   const brought = former.flatMap(score => {
     const named = held.get(evaluationOf(score));
