@@ -220,7 +220,15 @@ it('keeps cards and answers in the classes of their own semester after everybody
   const period = { selectedTahun: '2025/2026', selectedSemester: 'Genap', kurikulum: 'MERDEKA' };
   const { cards } = await loadRaporData({ ...period, students, user } as never);
   expect([cards[0]!.student.kelas, cards[0]!.waliKelasNama]).toEqual(['X-2', 'Tono']);
-  const body = { message: 'Siapa yang butuh remedial?' };
-  const { data } = await (await school.as('sari')).functions.invoke('chat-nelo', { body });
-  expect(data.reply).toMatch(/^3 siswa di kelas Anda/);
+  await sql(`insert into absensi (id_sekolah, nis, kelas, mapel, tanggal, status)
+    select 'A', nis, 'X-1', 'Fisika', (now() at time zone 'Asia/Jakarta')::date, 'Sakit' from siswa where nis in ('tetap', 'pindah')`);
+  const client = await school.as('sari');
+  for (const [message, reply] of [
+    ['Siapa yang butuh remedial?', /^3 siswa di kelas Anda/],
+    ['Daftar siswa kelas saya', /^3 siswa di kelas X-1/],
+    ['Siapa yang tidak hadir hari ini?', /^1 siswa .*\n- \*\*Tetap\*\* \(X-1\): Sakit/],
+  ] as const) {
+    const { data } = await client.functions.invoke('chat-nelo', { body: { message } });
+    expect(data.reply).toMatch(reply);
+  }
 });

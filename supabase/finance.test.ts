@@ -693,11 +693,11 @@ describe('a payslip', () => {
   });
 
   it.each([
-    ['whoever is entered again', 'Siti, S.Pd.', '1', 500],
+    ['whoever is entered again', 'Nur’aini, S.Pd.', '1', 500],
     ['a successor', 'Tono', '1', undefined],
     ['a colleague whose number is corrected', 'Tono', '2', undefined],
   ])('%s under a leaver’s number: of the advance %s (%s) owes %s', async (_, nama, nip_nik, sisa) => {
-    await run(`delete from pegawai; update tarif_gaji set nama_guru = 'Siti'`);
+    await run(`delete from pegawai; update tarif_gaji set nama_guru = 'Nur''aini'`);
     const staff = users.kepsek!.from('pegawai');
     expect((await staff.insert({ id_sekolah: 'A', nip_nik, nama })).error).toBeNull();
     for (const number of ['1', null])

@@ -145,7 +145,12 @@ test.describe('at a desk', () => {
     await rename('SAS');
     await expect(page.getByRole('dialog', { name: 'Nama Sudah Ada' })).toBeVisible();
     await page.getByRole('button', { name: 'OK' }).click();
-    await school.db.pg.query('delete from nilai where id = $1', [elsewhere[0]!.id]);
+    // Somebody who has changed class keeps the one score that each evaluation knows.
+    const third = roll[2]!;
+    await school.db.pg.query('update nilai set nis = $1, skor = 55 where id = $2', [
+      third.nis,
+      elsewhere[0]!.id,
+    ]);
     await rename('SAS');
     await expect(page.getByRole('heading', { name: 'SAS' })).toBeVisible();
 
@@ -162,14 +167,6 @@ test.describe('at a desk', () => {
     });
     // 60 % of what came before, 40 % of the final test: 45.6 + 36 and 48 + 24.
     expect(finals).toEqual([82, 72]);
-
-    // Somebody who has changed class keeps the one score that each evaluation knows.
-    const third = roll[2]!;
-    await school.db.pg.query(
-      `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
-       select id_sekolah, $1, 'X-9', mapel, jenis, 55, tahun_ajaran, semester from nilai where ${HERE} and jenis = 'SAS' limit 1`,
-      [third.nis],
-    );
     await page.getByRole('button', { name: 'Edit Nilai' }).last().click();
     await expect(score(page, third)).toHaveValue('55');
   });
@@ -180,12 +177,21 @@ test('a workbook replaces neither its own sheets nor a colleague’s scores unas
   signIn,
   school,
 }) => {
-  const students = (await emptyBook(school)).slice(0, 2);
+  const [first, second, third] = await emptyBook(school);
+  const students = [first!, second!];
+  // Given in the class that he came from, or under the former name of this one.
+  await school.db.pg.query(
+    `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+     select id_sekolah, $1, 'X-0', $2, 'UH 1', 55, tahun_ajaran, semester from config where id_sekolah = 'SMA_NUSANTARA'`,
+    [third!.nis, MAPEL],
+  );
   await signIn('guru');
   await openGrades(page, 'Kelas');
   await expect(score(page, students[0]!)).toBeVisible();
   const sheets = [sheet('UH 1', students, [51, 52]), sheet('UH 1', students, [61, 62])];
   await importWorkbook(page, [sheets[0]!, { ...sheets[1]!, sheetName: 'Susulan' }]);
+  await expect(page.getByRole('dialog', { name: 'Evaluasi Sudah Ada di Database' })).toContainText('1 siswa');
+  await page.getByRole('button', { name: 'Timpa / Update Nilai' }).click();
   await school.db.pg.query(
     `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
      select id_sekolah, $1, $2, $3, 'UH 1', 100, tahun_ajaran, semester from config where id_sekolah = 'SMA_NUSANTARA'`,

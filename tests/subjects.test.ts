@@ -327,3 +327,9 @@ it('keeps one evaluation of a workbook whose sheets write its name in two ways',
     ['pendidikanpancasila', 'uh 1', 95],
   ]);
 });
+
+it('finds the student of older marks also without the zeros of a number, and nobody where there is none', async () => {
+  await rowsOf("insert into siswa (id_sekolah, nis, nama) values ('A', '007', 'Bima'), ('A', '000', 'Cici')");
+  const known = await knownStudents('A');
+  expect(['7', '000', ''].map(nis => known.get(nis)?.nama)).toEqual(['Bima', 'Cici', undefined]);
+});

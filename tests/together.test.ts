@@ -778,15 +778,20 @@ test('the tables of a class undo no mark and no absence that was corrected since
 test('an evaluation takes a mark along that a colleague has entered since, when it gets another name', async () => {
   const mark = (id: string, nis: string, jenis = 'UH 1', kelas = 'X-1') =>
     `('A', '${id}', '${nis}', '${kelas}', 'IPA', '${jenis}', 80, '2026/2027', 'Ganjil')`;
-  // Somebody has brought one from another class, whose own evaluation keeps its name.
+  // Somebody has brought one from another class, whose own evaluation keeps its name; so does who has gone there.
   const [brought, elsewhere] = [mark('m5', '5', 'UH 1', 'X-2'), mark('m6', '6', 'UH 1', 'X-2')];
   await school.db.pg.exec(`delete from nilai;
+    insert into siswa (id_sekolah, nis, nama, kelas) select 'A', nis, nis, case when nis < '6' then 'X-1' else 'X-2' end
+      from unnest($$ {2,3,5,6,7} $$::text[]) as nis;
+    update layanan.riwayat_siswa set sejak = '2026-08-01';
     insert into nilai (id_sekolah, id, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
-      ${[mark('m1', '1'), mark('m2', '2'), mark('m3', '3'), mark('m4', '1', 'UH 2'), brought, elsewhere]}`);
-  await renameNilaiRowsByIds('A', ['m5', 'm1', 'm2'], 'Kuis', '-');
+      ${[mark('m1', '1'), mark('m2', '2'), mark('m3', '3'), mark('m4', '1', 'UH 2'), brought, elsewhere, mark('m7', '7')]}`);
+  const listed = { id_sekolah: 'A', kelas: 'X-1', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+  await renameNilaiRowsByIds(listed, ['m5', 'm1', 'm2'], 'Kuis', '-');
   expect(await rows('select jenis from nilai order by id')).toEqual(
-    ['Kuis', 'Kuis', 'Kuis', 'UH 2', 'Kuis', 'UH 1'].map(jenis => ({ jenis })),
+    ['Kuis', 'Kuis', 'Kuis', 'UH 2', 'Kuis', 'UH 1', 'UH 1'].map(jenis => ({ jenis })),
   );
+  await school.db.pg.exec("delete from siswa where nis <> '1'");
 });
 
 const student = { id: '00000000-0000-4000-8000-00000000000a', kelas: 'XII-1', status: 'Lulus' };

@@ -232,12 +232,16 @@ async function studentList(question: Question): Promise<string> {
   const { tx, school } = question;
   const classes = await classesOf(question);
   const { rows } = await tx.query<{ kelas: string; nama: string[] }>(
-    `select kelas, array_agg(nama order by nama) as nama from siswa
-     where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' and ($2::text[] is null or kelas = any ($2))
-     group by kelas order by kelas`,
+    `with ${MEMBERS},
+     -- The whole school is counted as its register has it.
+     daftar as (
+       select kelas, nama from murid where kelas = any ($2)
+       union all select kelas, nama from siswa where $2::text[] is null and id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '')
+     select kelas, array_agg(nama order by nama) as nama from daftar group by kelas order by kelas`,
     [school, classes],
   );
-  if (rows.length === 0) return 'Belum ada siswa yang terdaftar.';
+  if (rows.length === 0)
+    return classes ? 'Belum ada siswa di kelas Anda.' : 'Belum ada siswa yang terdaftar.';
   const total = rows.reduce((sum, { nama }) => sum + nama.length, 0);
   if (rows.length > 1) {
     const lines = rows.map(({ kelas, nama }) => `${kelas}: ${nama.length} siswa`);
@@ -285,9 +289,11 @@ async function absentStudents(question: Question): Promise<string> {
   const asked = ABSENCES.filter(([, , word]) => word.test(text));
   const kinds = asked.length > 0 ? asked : ABSENCES;
   const { rows } = await tx.query<{ nama: string; kelas: string; huruf: string; hari: number; ada: boolean }>(
-    `select nama, kelas, string_agg(distinct huruf, '') as huruf, count(huruf)::int as hari, bool_or(pelajaran) as ada
-     from (select nis, nama, kelas, pelajaran, case when huruf = any ($5) then huruf end as huruf
-           from presensi_hari($1, $3, $4) where $2::text[] is null or kelas = any ($2)) as sehari
+    `with ${MEMBERS}
+     select nama, kelas, string_agg(distinct huruf, '') as huruf, count(huruf)::int as hari, bool_or(pelajaran) as ada
+     from (select nis, hari.nama, coalesce(murid.kelas, hari.kelas) as kelas, pelajaran, case when huruf = any ($5) then huruf end as huruf
+           from presensi_hari($1, $3, $4) as hari left join murid using (nis)) as sehari
+     where $2::text[] is null or kelas = any ($2)
      group by nis, nama, kelas order by hari desc, kelas, nama`,
     [school, await classesOf(question), from, until, kinds.map(([letter]) => letter)],
   );
@@ -414,7 +420,7 @@ const ANSWERS: readonly Answer[] = [
   ['keuangan', DEBTS, arrears],
   ['siswa', isOfAbsentees, absentStudents],
   ['sekolah', text => /jadwal/i.test(text) && (isOfOtherDays(text) || /minggu|pekan/i.test(text)), ownWeek],
-  ['sekolah', /(?:daftar|nama).*siswa|rombel/i, studentList],
+  ['siswa', /(?:daftar|nama).*siswa|rombel/i, studentList],
   ['sekolah', /jurnal.*(?:terakhir|saya)/i, lastJournals],
   ['surat', /surat (?:keluar|masuk)|persuratan/i, lastLetters],
   ['sekolah', /kalender|agenda.*(?:terdekat|penting|minggu|bulan)/i, agenda],

@@ -14,7 +14,7 @@ export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const digitsRight = useRef<number | null>(null);
   const [cents, setCents] = useState('');
-  const shown = showAmount(value) + cents;
+  const shown = value === null ? '' : showAmount(value) + cents;
 
   useLayoutEffect(() => {
     if (digitsRight.current === null || !input.current) return;

@@ -30,7 +30,7 @@ $$;
 -- A person's name without degrees and honorific, as the screens compare it (normalizeNamaPegawai).
 create function layanan.nama_orang(nama text) returns text
 language sql immutable set search_path = '' as $$
-  select btrim(regexp_replace(regexp_replace(btrim(split_part(lower(nama), ',', 1)),
+  select btrim(regexp_replace(regexp_replace(btrim(split_part(regexp_replace(lower(nama), '[’‘ʼ`]', '''', 'g'), ',', 1)),
     '^(drs\.|dra\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+', ''), '\s+', ' ', 'g'))
 $$;
 

@@ -14,10 +14,11 @@ export function anyOf(
 
 /**
  * Typed text inside a `like` pattern: its own wildcards lose their meaning. The backend reads every `*` as "anything",
- * escaped or not; "any one character" comes nearest to it.
+ * escaped or not; "any one character" comes nearest to it. So it does to an apostrophe: phones type "Nur’aini" where the
+ * office has "Nur'aini".
  */
 export function escapePattern(text: string): string {
-  return text.replace(/[\\%_]/g, character => `\\${character}`).replaceAll('*', '_');
+  return text.replace(/[\\%_]/g, character => `\\${character}`).replace(/[*'’‘ʼ`]/g, '_');
 }
 
 const NETWORK_FAILURE = /failed to fetch|load failed|fetcherror|timeouterror|network/i;

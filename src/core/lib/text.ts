@@ -121,10 +121,14 @@ export const statusText = (status: number): string =>
 /** With a full stop, unless it brings its own: subjects are called "P.Kn.", and people type whole sentences. */
 export const sentence = (text: string): string => (/[.!?]$/.test(text) ? text : `${text}.`);
 
-/** A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently. */
+/**
+ * A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently, and the
+ * apostrophe of "Nur'aini", too.
+ */
 export function normalizeNamaPegawai(nama: string): string {
   return nama
     .toLowerCase()
+    .replace(/[’‘ʼ`]/g, "'")
     .replace(/,.*$/s, '')
     .trim()
     .replace(/^(drs\.|dra\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+/, '')

@@ -112,7 +112,19 @@ export function recordsBelow(rows: SheetContent['rows'], headRow = TEMPLATE_HEAD
 const FIRST_SERIAL = 10_000;
 const DAY_MS = 86_400_000;
 const FIGURES = /^(\d{1,2})[./-](\d{1,2})[./-](\d\d(?:\d\d)?)$/;
-const SPOKEN_DAY = /^(\d{1,2})\s+([a-z]{3,})\s+(\d{4})$/i;
+const SPOKEN_DAY = /^(\d{1,2})[\s-]+([a-z]{3,})\.?[\s-]+(\d\d(?:\d\d)?)$/i;
+const MONTH_STARTS = MONTHS.map(name => name.slice(0, 3).toLowerCase());
+/** Spreadsheets write "17-Agt-10" or "17-Aug-10", and many people "Pebruari" and "Nopember". */
+const ALSO: Record<string, string> = {
+  peb: 'feb',
+  may: 'mei',
+  agt: 'agu',
+  ags: 'agu',
+  aug: 'agu',
+  oct: 'okt',
+  nop: 'nov',
+  dec: 'des',
+};
 
 /** The day in a cell as YYYY-MM-DD: a date of the spreadsheet, or one typed with figures or a month's name. Else null. */
 export function cellDay(value: CellValue): string | null {
@@ -121,10 +133,10 @@ export function cellDay(value: CellValue): string | null {
   // Spreadsheets count days from the end of 1899.
   if (serial > FIRST_SERIAL && serial < 100_000)
     return new Date(Math.floor(serial - 25_569) * DAY_MS).toISOString().slice(0, 10);
-  const [, day, name = '', year] = SPOKEN_DAY.exec(text) ?? [];
-  const month =
-    name && MONTHS.findIndex(known => known.slice(0, 3).toLowerCase() === name.slice(0, 3).toLowerCase());
-  if (typeof month === 'number' && month >= 0) return dayKey(`${year}-${month + 1}-${day}`);
+  const [, day, name = '', year = ''] = SPOKEN_DAY.exec(text) ?? [];
+  const start = name.slice(0, 3).toLowerCase();
+  const month = MONTH_STARTS.indexOf(ALSO[start] ?? start) + 1;
+  if (month > 0) return dayKey(`${fullYear(year)}-${month}-${day}`);
   return dayKey(text.replace(FIGURES, (_, day, month, year) => `${fullYear(year)}-${month}-${day}`));
 }
 

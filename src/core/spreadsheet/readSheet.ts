@@ -53,22 +53,24 @@ function lastFilled(sheet: WorkSheet) {
   return end;
 }
 
-const UTF_8 = 65001;
-
-/** Text files seldom say how they are written, and "Nur’aini" would be stored as "Nurâ€™aini". */
-function isUtf8(bytes: ArrayBuffer | Uint8Array): boolean {
+/**
+ * Text files seldom say how they are written: in UTF-8, or as spreadsheets on Windows save a plain "CSV". Taken for the
+ * other, "Nur’aini" would be stored as "Nurâ€™aini", or with a sign that nobody sees. Null for workbooks.
+ */
+function textIn(bytes: Uint8Array): string | null {
   try {
-    new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-    return true;
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return false;
+    // Without "stream" Node takes it for Latin-1.
+    return bytes.includes(0) ? null : new TextDecoder('windows-1252').decode(bytes, { stream: true });
   }
 }
 
 function openWorkbook(bytes: ArrayBuffer | Uint8Array) {
   try {
     // Plain text files know no types: guessing them would cut the zeros in front of student numbers.
-    return read(bytes, { raw: true, codepage: isUtf8(bytes) ? UTF_8 : undefined });
+    const text = textIn(new Uint8Array(bytes));
+    return text === null ? read(bytes, { raw: true }) : read(text, { raw: true, type: 'string' });
   } catch (error) {
     throw new Error(UNREADABLE, { cause: error });
   }

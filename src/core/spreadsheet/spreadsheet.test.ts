@@ -38,11 +38,14 @@ test('a workbook reads back row by row: headers below the header rows, blank row
 });
 
 test('text files keep names as they are and the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {
-  const file = new TextEncoder().encode('NIS;Nama;Nilai\n00123;Nur’aini;87,5\n');
-  expect(readSheet(file, 0).rows).toEqual([
-    ['NIS', 'Nama', 'Nilai'],
-    ['00123', 'Nur’aini', '87,5'],
-  ]);
+  const text = 'NIS;Nama;Nilai\n00123;Nur’aini;87,5\n';
+  const fromWindows = Uint8Array.from(text, letter => (letter === '’' ? 0x92 : letter.charCodeAt(0)));
+  for (const file of [new TextEncoder().encode(text), fromWindows]) {
+    expect(readSheet(file, 0).rows).toEqual([
+      ['NIS', 'Nama', 'Nilai'],
+      ['00123', 'Nur’aini', '87,5'],
+    ]);
+  }
 });
 
 test.each([' ', ''])(

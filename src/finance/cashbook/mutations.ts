@@ -85,7 +85,7 @@ async function storeEntry(
   store: (address: string) => Promise<void>,
 ): Promise<void> {
   // The book leaves lines of this name out: the entry would be stored and never seen.
-  if (SAVINGS_ENTRIES.includes(kategori.trim()))
+  if (SAVINGS_ENTRIES.includes(splitCategory(kategori.trim())[0]))
     throw new Error('Tabungan siswa dicatat di Kasir Utama, bukan di Buku Kas Umum.');
   if (!foto) return store('-');
   const small = await shrinkPhoto(foto, { width: 1200, quality: 0.7, type: 'image/webp' });

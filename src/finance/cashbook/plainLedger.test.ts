@@ -368,8 +368,8 @@ test.each([
   ['income', saveIncome],
   ['an expense', saveExpense],
 ] as const)('refuses %s that the book would never show', async (_, save) => {
-  const savings = { ...expense('Dana BOS', 1000), kategori: 'Setor Tabungan' };
-  await expect(save('A', savings)).rejects.toThrow('Kasir Utama');
+  for (const kategori of ['Setor Tabungan', 'Tarik Tabungan - Budi'])
+    await expect(save('A', { ...expense('Dana BOS', 1000), kategori })).rejects.toThrow('Kasir Utama');
 });
 
 test('a decision that somebody else has taken already is not undone', async () => {

@@ -229,9 +229,12 @@ test('the question before a run names whom it would pay twice', () => {
       nama_guru: `Guru ${nip_nik}`,
     },
   }));
-  expect(secondSlips(slips, ['8'])).toBe('');
-  expect(secondSlips(slips, ['1', '3'])).toContain('untuk Guru 1, Guru 3. Slip');
-  expect(secondSlips(slips, ['1', '2', '3', '4', '5', '6', '7'])).toContain('Guru 5 dan 2 pegawai lain.');
+  const due = (...numbers: string[]) =>
+    numbers.map(nip_nik => ({ nip_nik, nama_guru: `Guru ${nip_nik}, S.Pd.` }));
+  expect(secondSlips(slips, due('8'))).toBe('');
+  expect(secondSlips(slips, due('1', '3'))).toContain('untuk Guru 1, Guru 3. Slip');
+  expect(secondSlips(slips, due('1', '2', '3', '4', '5', '6', '7'))).toContain('Guru 5 dan 2 pegawai lain.');
+  expect(secondSlips(slips, [{ nip_nik: '99', nama_guru: 'Guru 1' }])).toContain('untuk Guru 1. Slip');
 });
 
 test('ticks nobody for a month before the first day at work', () => {

@@ -1,5 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
-import { plain } from '@/core/lib/text';
+import { normalizeNamaPegawai, plain } from '@/core/lib/text';
 
 /** Amounts by the name of their component, in whole Rupiah. */
 export type Components = Record<string, number>;
@@ -175,9 +175,19 @@ export function payslipText({ periode, detail }: Payslip, school: string): strin
 
 const MOST_NAMED = 5;
 
+/** A slip keeps the number that its owner had then: once that is corrected, only the name tells whose it is. */
+const ownerKeys = ({ nip_nik, nama_guru }: Pick<PayslipDetail, 'nip_nik' | 'nama_guru'>) => [
+  nip_nik,
+  normalizeNamaPegawai(nama_guru),
+];
+
 /** Who of some staff would get a second slip of the month, as the question before a run says it; empty for nobody. */
-export function secondSlips(slips: readonly Payslip[], numbers: readonly string[]): string {
-  const known = slips.filter(({ detail }) => numbers.includes(detail.nip_nik));
+export function secondSlips(
+  slips: readonly Payslip[],
+  due: readonly Pick<PayslipDetail, 'nip_nik' | 'nama_guru'>[],
+): string {
+  const owners = new Set(due.flatMap(ownerKeys));
+  const known = slips.filter(({ detail }) => ownerKeys(detail).some(key => owners.has(key)));
   const names = [...new Set(known.map(({ detail }) => detail.nama_guru))];
   if (names.length === 0) return '';
   const more = names.length - MOST_NAMED;

@@ -15,7 +15,7 @@ export function useSecondSlips(idSekolah: string) {
       const others = stored.filter(({ id }) => !slips.some(slip => slip.id === id));
       return secondSlips(
         others,
-        slips.map(({ detail }) => detail.nip_nik),
+        slips.map(({ detail }) => detail),
       );
     } catch (error) {
       void dialogService.fire(

@@ -158,12 +158,13 @@ export function SavedGrades({ book, care, onEdit, onTour }: SavedGradesProps) {
       {kelas ? (
         <AsyncView
           query={book.saved}
+          isEmpty={() => book.evaluations.length === 0}
           loading={['a', 'b', 'c'].map(key => <SkeletonCard key={key} />)}
           errorTitle="Evaluasi tersimpan belum bisa dimuat"
           empty={empty}
         >
-          {evaluations =>
-            evaluations.map(evaluation => (
+          {() =>
+            book.evaluations.map(evaluation => (
               <EvaluationCard
                 key={evaluation.jenis}
                 book={book}

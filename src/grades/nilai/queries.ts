@@ -1,10 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { subjectKey } from '@/core/lib/subjects';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
+import { withFormerScores } from '@/lessons/shared/formerScores';
+import { periodRoll } from '@/lessons/shared/periodRoll';
 import type { GradeEntry } from '../shared/gradeRows';
 import { SAVED_EVALUATIONS } from '../shared/marksChanged';
 import { readSchoolNames } from '../shared/schoolEvaluations';
@@ -33,7 +35,10 @@ export const schoolEvaluationNames = (idSekolah: string) =>
     },
   });
 
-/** The evaluations that have scores already, the newest first. */
+/**
+ * The evaluations that students of the class have scores in, the newest first. Scores stay with a student who changes class,
+ * and each evaluation knows only one of his.
+ */
 export const loadSavedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope) =>
   queryOptions({
     ...NEEDED_OFFLINE,
@@ -41,36 +46,32 @@ export const loadSavedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, s
     // A colleague may have corrected a score a minute ago.
     staleTime: 0,
     queryFn: async () => {
-      const scores = supabase
+      const period = { tahun_ajaran, semester };
+      const roll = await queryClient.fetchQuery(periodRoll(id_sekolah, period, kelas));
+      const stored = supabase
         .from('nilai')
-        .select('id,nis,nama,jenis,skor,tanggal')
-        .match({ id_sekolah, kelas, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
+        .select('id,nis,nama,kelas,jenis,skor,tanggal')
+        .match({ id_sekolah, kunci_mapel: subjectKey(mapel), ...period })
+        .in(
+          'nis',
+          roll.map(({ nis }) => nis),
+        )
         .order('created_at', { ascending: false })
         // The sheets of one workbook are stored in the same moment.
         .order('jenis')
         .order('id');
-      return groupEvaluations(rowsOf(await supabaseFetchAll(scores)));
+      const scores = rowsOf(await supabaseFetchAll(stored));
+      const [own, former] = [true, false].map(isOwn => scores.filter(row => (row.kelas === kelas) === isOwn));
+      const held = withFormerScores(own!, former!, roll.length);
+      const isHeld = new Set(held.map(({ id }) => id));
+      return [
+        ...groupEvaluations(held),
+        ...groupEvaluations(scores.filter(({ id }) => !isHeld.has(id))).map(brought => ({
+          ...brought,
+          isForeign: true,
+        })),
+      ];
     },
-  });
-
-/** Scores that students have brought along from another class: they count here too, and each evaluation knows only one. */
-export const broughtScores = (
-  { id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope,
-  roll: readonly string[],
-) =>
-  queryOptions({
-    ...NEEDED_OFFLINE,
-    queryKey: [SAVED_EVALUATIONS, id_sekolah, kelas, mapel, tahun_ajaran, semester, 'pindahan', roll],
-    staleTime: 0,
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('nilai')
-          .select('nis,jenis,skor')
-          .match({ id_sekolah, kunci_mapel: subjectKey(mapel), tahun_ajaran, semester })
-          .neq('kelas', kelas)
-          .in('nis', roll),
-      ),
   });
 
 /** Scores of one evaluation that still wait on this device. What the school has refused isn't among them. */

@@ -25,6 +25,8 @@ export interface SavedEvaluation {
   count: number;
   avg: number;
   lastDate: string;
+  /** Of another class: some students have brought their scores along. */
+  isForeign?: boolean;
 }
 
 const oneDecimal = (value: number) => Math.round(value * 10 + 1e-9) / 10;

@@ -92,7 +92,7 @@ export function useEvaluationCare(book: GradeBook) {
     }
     const isDone = await run(async () => {
       await renameNilaiRowsByIds(
-        id_sekolah,
+        scope,
         rows.map(({ id }) => id),
         jenis,
         `Mengubah nama evaluasi "${old}" menjadi "${jenis}" ${place} (${rows.length} siswa)`,

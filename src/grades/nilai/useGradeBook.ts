@@ -12,7 +12,7 @@ import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
-import { broughtScores, type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
+import { type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
 import { findSavedEvaluation, isSameName } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
@@ -52,25 +52,20 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     enabled: tab === 'kelas' && kelas !== '',
   });
   const saved = useQuery({ ...loadSavedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
-  const evaluations = saved.data ?? [];
+  const known = saved.data ?? [];
+  const evaluations = known.filter(({ isForeign }) => !isForeign);
   const existing = findSavedEvaluation(evaluations, jenis);
-  const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
-  const brought = useQuery({
-    ...broughtScores(scope, onRoll),
-    enabled: tab === 'kelas' && onRoll.length > 0,
-  });
   const name = existing?.jenis ?? names.spelled(jenis);
   const stored = new Map([
-    ...(brought.data ?? []).flatMap(({ nis, skor, ...row }) =>
-      nis && skor !== null && isSameName(row.jenis ?? '', name) ? [[nis, skor] as const] : [],
-    ),
-    ...(existing?.rows ?? []).flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
+    ...[...known.filter(other => isSameName(other.jenis, name)), ...(existing ? [existing] : [])]
+      .flatMap(({ rows }) => rows)
+      .flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
     ...queuedScores(useOfflineQueue(), scope, jenis),
   ]);
   const key = draftKey(scope, jenis);
   const draft = drafts.get(key);
   // A draft may name students who have left the class since.
-  const members = new Set(onRoll);
+  const members = new Set(roll.data?.map(({ nis }) => nis));
   const changed = new Map([...changedScores(draft.scores, stored)].filter(([nis]) => members.has(nis)));
   usePeriodHold(changed.size > 0);
 
@@ -119,6 +114,8 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     roll,
     saved,
     evaluations,
+    /** With those of other classes that some students have scores in. */
+    known,
     typedName,
     setTypedName,
     finishName,

@@ -83,11 +83,11 @@ async function confirmSubject(other: string, mapel: string): Promise<boolean> {
 
 /** The name to import under, or null when the user leaves it at that. Asks only when the name is taken. */
 async function resolveImportTarget(
-  { evaluations, scope, names }: GradeBook,
+  { known, scope, names }: GradeBook,
   name: string,
   targets: ImportSummary['targets'],
 ): Promise<string | null> {
-  const existing = findSavedEvaluation(evaluations, name);
+  const existing = findSavedEvaluation(known, name);
   const sheets = Object.entries(targets).map(([sheetName, jenis]) => ({ sheetName, jenis }));
   const sheet = findSavedEvaluation(sheets, name);
   const taken = sheet ?? existing;
@@ -124,12 +124,12 @@ async function resolveImportTarget(
   const renamed = await dialogService.fire<string>({
     title: 'Ganti Nama Evaluasi Baru',
     input: 'text',
-    inputValue: nextFreeName([...evaluations, ...sheets], taken.jenis),
+    inputValue: nextFreeName([...known, ...sheets], taken.jenis),
     inputLabel: `Masukkan nama evaluasi baru untuk ${scope.mapel} • ${scope.kelas}`,
     inputValidator: text => {
       if (!text.trim()) return 'Nama evaluasi wajib diisi.';
       if (findSavedEvaluation(sheets, text)) return `Evaluasi "${text.trim()}" sudah ada di file ini.`;
-      return findSavedEvaluation(evaluations, text)
+      return findSavedEvaluation(known, text)
         ? `Evaluasi "${text.trim()}" sudah ada di database. Gunakan nama lain.`
         : null;
     },
@@ -144,7 +144,7 @@ async function resolveImportTarget(
 
 /** Brings a workbook into the grid, sheet by sheet, and saves its sheets together. */
 export function useGradeImport(book: GradeBook) {
-  const { scope, drafts, evaluations } = book;
+  const { scope, drafts, known } = book;
   const [isImporting, setImporting] = useState(false);
   const [opened, setOpened] = useState<{ place: string; summary: ImportSummary } | null>(null);
   // A workbook belongs to the class, subject and period that it was chosen for.
@@ -209,7 +209,7 @@ export function useGradeImport(book: GradeBook) {
   function planOf({ sheetName, detectedJenis, scoresByNis }: GradeSheetParseResult) {
     const target = summary?.targets[sheetName];
     const name = target ?? (detectedJenis.trim() || 'UH 1');
-    const existing = findSavedEvaluation(evaluations, name);
+    const existing = findSavedEvaluation(known, name);
     const typed = target ? drafts.get(draftKey(scope, target)).scores : scoresByNis;
     const stored = new Map(existing?.rows.flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor]])));
     const scores = Object.values(typed).flatMap(text => wholeScore(text) ?? []);

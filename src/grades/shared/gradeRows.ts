@@ -4,10 +4,12 @@ import { isNetworkError, quoted } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { ChangedMeanwhile } from '@/core/backend/writes';
 import { groupBy } from '@/core/lib/groupBy';
+import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { heldUserId, type PlainWrite } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { readPeriodRoll } from '@/lessons/shared/periodRoll';
 import { marksChanged } from './marksChanged';
 
 /** One score of one student in one evaluation. The school, student, subject, evaluation and period make it the same row. */
@@ -141,40 +143,55 @@ export async function deleteNilaiRowsByIds(
   return changeRows(school, ids, remove, ['DELETE', auditSummary]);
 }
 
+/** The class whose scores somebody has listed, as it was in a period. */
+interface ListedClass extends PeriodColumns {
+  id_sekolah: string;
+  kelas: string;
+}
+
 /**
- * These scores and those that somebody has entered in the same evaluations since: left behind, they would split them. The
- * class is that of most scores: a few may have been brought from another, which keeps its own name.
+ * These scores and those that somebody has entered for the class in the same evaluations since: left behind, they would split
+ * them. Whoever is in another class keeps the name that his has, wherever he was given his score.
  */
-async function withNewcomers(id_sekolah: string, ids: string[]): Promise<string[]> {
-  const scores = () => supabase.from('nilai').select('id,kelas,mapel,jenis,tahun_ajaran,semester');
+async function withNewcomers(
+  { id_sekolah, kelas, ...period }: ListedClass,
+  ids: string[],
+): Promise<string[]> {
+  const scores = () => supabase.from('nilai').select('id,mapel,jenis,tahun_ajaran,semester');
   const [some = []] = chunked(ids);
-  const known = rowsOf(await scores().eq('id_sekolah', id_sekolah).in('id', some));
-  const classes = [...groupBy(known, ({ kelas }) => kelas).values()];
-  const [own = []] = classes.sort((a, b) => b.length - a.length);
+  const [known, roll] = await Promise.all([
+    scores().eq('id_sekolah', id_sekolah).in('id', some),
+    readPeriodRoll(id_sekolah, period, kelas),
+  ]);
   const evaluations = new Map(
-    own.map(({ id: _, ...evaluation }) => [JSON.stringify(evaluation), evaluation]),
+    rowsOf(known).map(({ id: _, ...evaluation }) => [JSON.stringify(evaluation), evaluation]),
   );
+  const students = roll.map(({ nis }) => nis);
   const all = await Promise.all(
     [...evaluations.values()]
       .filter(evaluation => Object.values(evaluation).every(Boolean))
-      .map(evaluation => scores().match({ ...evaluation, id_sekolah })),
+      .map(evaluation =>
+        scores()
+          .match({ ...evaluation, id_sekolah })
+          .in('nis', students),
+      ),
   );
   return cleanIds([...ids, ...all.flatMap(rowsOf).map(({ id }) => id)]);
 }
 
 /** Gives saved scores another evaluation name. Throws `NameTaken` when one of the students has a score under it. */
 export async function renameNilaiRowsByIds(
-  idSekolah: string,
+  listed: ListedClass,
   rowIds: readonly string[],
   newJenis: string,
   auditSummary: string,
 ): Promise<number> {
-  const school = schoolOf(idSekolah);
+  const school = schoolOf(listed.id_sekolah);
   const jenis = newJenis.trim();
   if (!jenis) throw new Error('Nama evaluasi baru tidak boleh kosong.');
-  const listed = cleanIds(rowIds);
-  if (listed.length === 0) return 0;
-  const ids = await withNewcomers(school, listed);
+  const seen = cleanIds(rowIds);
+  if (seen.length === 0) return 0;
+  const ids = await withNewcomers({ ...listed, id_sekolah: school }, seen);
   const rename = async (id_sekolah: string, some: string[]) => {
     const reply = await supabase
       .from('nilai')

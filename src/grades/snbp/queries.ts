@@ -68,7 +68,8 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
     supabaseFetchAll(siswa.order('nis')),
     supabaseFetchAll(supabase.rpc('nis_berganti', { p_id_sekolah: idSekolah }, READING).select('lama,baru')),
   ]);
-  const byNumber = groupBy(rowsOf(students), ({ nis }) => nis.replace(/^0+/, ''));
+  // A number of zeros alone keeps one: a row without a number is nobody's.
+  const byNumber = groupBy(rowsOf(students), ({ nis }) => nis.replace(/^0+(?=.)/, ''));
   // A spreadsheet takes the zeros off a number; what two students share then is nobody's.
   const bare = [...byNumber].flatMap(([nis, alike]) =>
     alike.length === 1 ? [[nis, alike[0]!] as const] : [],

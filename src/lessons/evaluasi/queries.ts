@@ -26,7 +26,7 @@ export const remedialScan = (scope: ScanScope) =>
       const scores = () => {
         const rows = supabase
           .from('nilai')
-          .select('id,nis,jenis,skor')
+          .select('id,nis,kelas,jenis,skor')
           .match({ id_sekolah, tahun_ajaran, kunci_mapel: subjectKey(mapel) });
         return semester === 'Semua' ? rows : rows.eq('semester', semester);
       };

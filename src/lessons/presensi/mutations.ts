@@ -9,7 +9,7 @@ import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offlin
 import { changeQueue, heldUserId } from '@/core/offline/queueStore';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
-import { lessonName, readPresentRows, readSavedRow, savedLesson, unansweredLessons } from './queries';
+import { lessonName, readPresentRows, readSavedRows, savedLesson, unansweredLessons } from './queries';
 
 type Students = ReadonlySet<string | null>;
 
@@ -40,10 +40,10 @@ async function insertLesson(
   const ownIds = new Set([...sent, ...rows].map(({ id }) => id));
   const students = rows.map(({ nis }) => nis);
   const [saved, present] = await Promise.all([
-    readSavedRow(lesson, signal),
+    readSavedRows(lesson, signal),
     readPresentRows(lesson, students, signal),
   ]);
-  if (saved && !ownIds.has(saved.id)) throw new Error(TAKEN);
+  if (saved.some(({ id }) => !ownIds.has(id))) throw new Error(TAKEN);
   const reply = await supabase
     .from('absensi')
     .upsert(rows, { ignoreDuplicates: sent.length === 0 })

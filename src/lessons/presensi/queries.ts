@@ -1,12 +1,15 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
+import { quoted } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
-import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { dayKey } from '@/core/lib/dates';
 import { subjectKey } from '@/core/lib/subjects';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { useOfflineQueue } from '@/core/offline/queueStore';
+import { isOfWholeClass } from '../shared/formerScores';
+import { classRoll } from '../shared/taughtLessons';
 import type { AttendanceRow, Lesson } from './attendanceRows';
 import { type Marks, marksOf } from './marks';
 
@@ -58,19 +61,21 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
       ),
   });
 
-/** The rows of a saved lesson. A mark that was corrected on the recap names the day otherwise, and makes no lesson. */
-const rowsOfLesson = ({ id_sekolah, kelas, mapel, tanggal }: Lesson) => ({
-  id_sekolah,
-  kelas,
-  kunci_mapel: subjectKey(mapel),
-  hari: dayKey(tanggal),
-  tanggal,
-});
-
-/** A row of the lesson's attendance, if somebody has saved it already. */
-export async function readSavedRow(lesson: Lesson, signal: AbortSignal): Promise<{ id: string } | null> {
-  const saved = supabase.from('absensi').select('id').match(rowsOfLesson(lesson));
-  return rowsOf(await saved.limit(1).abortSignal(signal))[0] ?? null;
+/**
+ * The lesson's attendance, if somebody has saved it already: perhaps in the morning, before the class got another name. A mark
+ * that was corrected on the recap names the day otherwise, and makes no lesson.
+ */
+export async function readSavedRows({ id_sekolah, kelas, mapel, tanggal }: Lesson, signal: AbortSignal) {
+  const roll = await queryClient.ensureQueryData(classRoll(id_sekolah, kelas));
+  const students = roll.map(({ nis }) => quoted(nis));
+  const saved = supabase
+    .from('absensi')
+    .select('id,nis,kelas,status')
+    .match({ id_sekolah, kunci_mapel: subjectKey(mapel), hari: dayKey(tanggal), tanggal })
+    .or(`kelas.eq.${quoted(kelas)},nis.in.(${students})`);
+  const rows = rowsOf(await saved.order('id').abortSignal(signal));
+  const own = rows.filter(row => row.kelas === kelas);
+  return own.length === 0 && isOfWholeClass(rows, roll.length) ? rows : own;
 }
 
 /** What the school has of the lesson; nothing as long as nobody has saved it. */
@@ -80,10 +85,8 @@ export const savedLesson = (lesson: Lesson) =>
     // A colleague may have saved it a minute ago.
     staleTime: 0,
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
-    queryFn: async ({ signal }) => {
-      const saved = supabase.from('absensi').select('nis,status').match(rowsOfLesson(lesson));
-      return rowsOf(await saved.order('id').abortSignal(signal));
-    },
+    queryFn: async ({ signal }) =>
+      (await readSavedRows(lesson, signal)).map(({ nis, status }) => ({ nis, status })),
   });
 
 /** Where these students have been on the lesson's day, at the gate or in any lesson. */

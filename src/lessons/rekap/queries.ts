@@ -87,8 +87,8 @@ async function readDays(scope: RecapScope, roll: Roll): Promise<Map<string, Note
   return new Map(rowsOf(days).map(({ nis, hari }) => [nis, hari as NotedDays]));
 }
 
-async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Promise<GradeRow[]> {
-  const all = supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at');
+async function readScores(scope: RecapScope, elsewhere?: readonly string[]) {
+  const all = supabase.from('nilai').select('id,nis,kelas,mapel,jenis,skor,tanggal,created_at');
   const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, elsewhere);
   const newest = scores.order('created_at', { ascending: false }).order('id');
   return rowsOf(await supabaseFetchAll(newest));

@@ -110,7 +110,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     await run(
       label,
       async () => {
-        await renameNilaiRowsByIds(id_sekolah, ids, jenis, summary);
+        await renameNilaiRowsByIds(scope, ids, jenis, summary);
         return ['Nama Diperbarui', `Kolom evaluasi diubah menjadi "${next}".`];
       },
       'Gagal mengubah nama evaluasi.',

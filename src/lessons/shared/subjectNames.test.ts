@@ -6,6 +6,7 @@ import { loadSavedEvaluations } from '@/grades/nilai/queries';
 import { saveGradeRows } from '@/grades/shared/gradeRows';
 import { startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { remedialScan } from '../evaluasi/queries';
+import { savedLesson } from '../presensi/queries';
 import { classRecap } from '../rekap/queries';
 import { saveScores } from '../scoreEdits';
 
@@ -71,12 +72,23 @@ it('finds and keeps the marks of a subject under each of its names', async () =>
   }
 });
 
-it('keeps the marks of a class that gets another name', async () => {
-  await school.db.pg.exec(
-    "update siswa set kelas = 'VII-1'; update layanan.riwayat_siswa set sejak = '2026-08-01'",
-  );
+it('keeps the marks and lessons of a class that gets another name', async () => {
+  await saveGradeRows([{ ...mark('1', 'PJOK', 75), jenis: 'Susulan' }]);
+  await school.db.pg.exec(`
+    insert into absensi (id_sekolah, nis, kelas, mapel, tanggal, status)
+      select id_sekolah, nis, kelas, 'PJOK', '05/10/2026', 'Hadir' from siswa;
+    update siswa set kelas = 'VII-1'; update layanan.riwayat_siswa set sejak = '2026-08-01'`);
   const scope = { id_sekolah: 'A', kelas: 'VII-1', mapel: 'PJOK', ...PERIOD };
   const recap = await queryClient.fetchQuery(classRecap({ ...scope, allowed: null, since: null }));
   expect(recap.map(({ rataNilai }) => rataNilai)).toEqual([75, 80]);
-  expect((await queryClient.fetchQuery(remedialScan(scope))).grades).toHaveLength(2);
+  expect((await queryClient.fetchQuery(remedialScan(scope))).grades).toHaveLength(3);
+  const book = await queryClient.fetchQuery(loadSavedEvaluations(scope));
+  expect(book.map(({ jenis, count, isForeign }) => [jenis, count, isForeign])).toEqual([
+    ['Susulan', 1, undefined],
+    ['UH 1', 2, undefined],
+  ]);
+  for (const kelas of ['VII-1', 'VII-A']) {
+    const lesson = savedLesson({ ...scope, kelas, tanggal: '05/10/2026' });
+    expect(await queryClient.fetchQuery(lesson), kelas).toHaveLength(2);
+  }
 });

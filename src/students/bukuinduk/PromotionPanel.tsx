@@ -24,6 +24,7 @@ import {
   mergeQuestion,
   promotionTitles,
   promotionWords,
+  renamedNote,
   unclosedNote,
 } from './promotion';
 import { type ListedStudent, repeatingStudents } from './queries';
@@ -159,7 +160,11 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     const isDone = await run(
       {
         title: 'Kenaikan Kelas Massal',
-        text: [words.question, ...cardsNote(periods, from, target)].join('\n\n'),
+        text: [
+          words.question,
+          ...cardsNote(periods, from, target),
+          ...renamedNote(from, target, repeating.length + staying),
+        ].join('\n\n'),
         confirmButtonText: 'Ya, Lanjutkan',
       },
       () => move(going, { kelas: target }),
@@ -180,6 +185,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
         text: [
           `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
           ...cardsNote(periods, from, target),
+          ...renamedNote(from, target, candidates.length - going.length + studentsIn(target).length),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Pindahkan',
       },

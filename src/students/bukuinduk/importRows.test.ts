@@ -34,6 +34,7 @@ test('a file with titles above its heads gives its students, and names each row 
     line('-', 'Eka', 'X-1'),
     line('–', 'Fajar', 'X-1'),
     line(131232010001200000, 'Gita', 'X-1'),
+    line('10', 'Hana', 'X-1', { 'No. HP': '6,28123E+12' }),
   ]);
   expect(
     students.map(({ row, student: { nis, nama, jk, tanggal_lahir } }) => [row, nis, nama, jk, tanggal_lahir]),
@@ -47,6 +48,7 @@ test('a file with titles above its heads gives its students, and names each row 
     'Baris 10 (Eka) dilewati: NIS kosong.',
     'Baris 11 (Fajar) dilewati: NIS kosong.',
     'Baris 12 (Gita) dilewati: NIS tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.',
+    'Baris 13 (Hana) dilewati: No. HP tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.',
   ]);
   expect(describeDoubles(doubled)).toContain(
     '1 baris dengan NIS ganda di Excel (hanya baris terakhir yang diproses): Ani Lestari (NIS: 007)',

@@ -31,6 +31,9 @@ const textOf = (value: CellValue) => String(value ?? '').trim();
 
 const NISN_DIGITS = 10;
 
+const NUMBERS: readonly ImportField[] = ['nis', 'nisn', 'no_hp'];
+const LOST_DIGITS = 'tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.';
+
 /** What a spreadsheet does to numbers of other people's making is undone where their length is known. */
 function cellText(field: ImportField, value: CellValue): string {
   if (field === 'no_hp') return cellPhone(value);
@@ -72,11 +75,13 @@ export function readStudents(rows: SheetContent['rows']): SheetContents {
     const student = studentOf(cells);
     const { nis, nama, kelas } = student;
     if (nis === TEMPLATE[0].example && nama === 'CONTOH SISWA') continue;
+    const lost = TEMPLATE.find(
+      ({ field, header }) => NUMBERS.includes(field) && hasLostDigits(cells[header]),
+    );
     const missing = [!nis && 'NIS', !nama && 'Nama Lengkap', !kelas && 'Kelas'].filter(Boolean);
     const fault =
       (missing.length > 0 && `${missing.join(', ')} kosong.`) ||
-      (hasLostDigits(cells[TEMPLATE[0].header]) &&
-        'NIS tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks.') ||
+      (lost && `${lost.header.replace(' (Wajib)', '')} ${LOST_DIGITS}`) ||
       (student.jk && !readSex(student.jk) && `Jenis Kelamin "${student.jk}" bukan L atau P.`);
     if (fault) {
       incomplete.push(`Baris ${row}${nama && ` (${nama})`} dilewati: ${fault}`);

@@ -5,6 +5,7 @@ import {
   exampleAfter,
   finalClasses,
   promotionTitles,
+  renamedNote,
   unclosedNote,
 } from './promotion';
 
@@ -58,3 +59,12 @@ test.each([
     expect(cardsNote(periods, 'X-1', 'X-2')).toEqual([]);
   },
 );
+
+test.each([
+  ['X-1', 'X-A', 0, 1],
+  ['X-1', 'X-A', 3, 0],
+  ['X-1', 'XI-1', 0, 0],
+  ['TK A1', 'TK B1', 0, 0],
+])('%s becomes %s beside %i others: %i notes about the timetable', (from, to, others, notes) => {
+  expect(renamedNote(from, to, others)).toHaveLength(notes);
+});

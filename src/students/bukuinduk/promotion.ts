@@ -91,6 +91,17 @@ export function unclosedNote(periods: readonly ClosablePeriod[], count: number):
   ];
 }
 
+/**
+ * What else bears the name that a whole class gives up within its year, for a new one: teachers go on finding the old class,
+ * without a student. `others` stay behind, or are there already.
+ */
+export function renamedNote(from: string, to: string, others: number): string[] {
+  if (others > 0 || yearOf(from) !== yearOf(to)) return [];
+  return [
+    `Jadwal pelajaran, wali kelas, dan kelas yang diampu guru masih bernama Kelas ${from}. Ganti juga menjadi Kelas ${to}, supaya guru menemukan siswanya.`,
+  ];
+}
+
 /** What a class should have before it goes up: until its semester is closed, report cards name the class of the day. */
 export function cardsNote([running]: readonly ClosablePeriod[], from: string, to: string): string[] {
   const goesUp = (gradeOfClass(to) ?? 0) > (gradeOfClass(from) ?? 0);

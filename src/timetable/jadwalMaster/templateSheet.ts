@@ -1,7 +1,6 @@
 import { knownClass, newClassName } from '@/core/lib/classNames';
-import { plain } from '@/core/lib/text';
+import { normalizeNamaPegawai, plain } from '@/core/lib/text';
 import type { CellStyle, SheetContent, SheetTask, WorkbookTask } from '@/core/spreadsheet/workbookTask';
-import { teacherKey } from '../shared/heldLessons';
 import { getDayProfile, type PeriodSettings, readDay, slotTimes } from '../shared/periods';
 import type { NewSlot } from './mutations';
 import type { TeacherAccount } from './queries';
@@ -122,21 +121,23 @@ export function templateWorkbook(
 const textOf = (cell: unknown): string => String(cell ?? '').trim();
 
 /**
- * "Siti (@siti)" names an account, and so does a typed name that only one teacher has, with his degrees or without; any
- * other stands for itself.
+ * "Siti (@siti)" names an account, and so does a typed name that only one teacher has, whatever degrees stand behind it;
+ * any other stands for itself.
  */
 function teacherIn(text: string, accounts: readonly TeacherAccount[]) {
   const chosen = /@(.+?)\)/.exec(text)?.[1];
   if (chosen) return { username_guru: chosen, nama_guru: text.split(' (@')[0]! };
-  const alike = [plain, teacherKey].map(key => accounts.filter(({ nama }) => key(nama) === plain(text)));
+  const alike = [plain, normalizeNamaPegawai].map(key =>
+    accounts.filter(({ nama }) => key(nama ?? '') === key(text)),
+  );
   const [account, ...others] = alike.find(({ length }) => length > 0) ?? [];
   if (!text || !account || others.length > 0) return { username_guru: text, nama_guru: text };
   return { username_guru: account.username, nama_guru: account.nama ?? text };
 }
 
 /**
- * The lessons of a filled sheet, for the school's `classes` and teachers as it writes them. Throws what is wrong with it, in words for
- * the user.
+ * The lessons of a filled sheet, for the school's `classes` and teachers as it writes them. Throws what is wrong with it,
+ * in words for the user.
  */
 export function readTemplateRows(
   rows: SheetContent['rows'],
@@ -163,7 +164,8 @@ export function readTemplateRows(
     const busy = { teachers: new Set<string>(), classes: new Set<string>() };
     for (let at = FIRST_CLASS - 1; at < head.length; at += 2) {
       const kelas = knownClass(textOf(head[at]), classes) ?? newClassName(textOf(head[at]));
-      const teacher = teacherIn(textOf(row[at + 1]), accounts);
+      // Sheets draw an empty cell as a dash.
+      const teacher = teacherIn(textOf(row[at + 1]).replace(/^[-–—]$/, ''), accounts);
       if (!kelas || !teacher.username_guru) continue;
       if (!hari) {
         unknownDays.add(`"${day}"`);

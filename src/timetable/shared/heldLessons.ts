@@ -24,8 +24,7 @@ type Text = string | null | undefined;
 const classKey = (text: Text) => plain(text).replace(/\s/g, '');
 
 const TITLE = /^(drs\.|dra\.|ir\.|prof\.|dr\.)\s*/;
-/** A teacher's name without his degrees. */
-export const teacherKey = (text: Text) => plain(text).split(',')[0]!.replace(TITLE, '').trim();
+const teacherKey = (text: Text) => plain(text).split(',')[0]!.replace(TITLE, '').trim();
 
 const holdsOther = (a: string, b: string) => a.includes(b) || b.includes(a);
 
