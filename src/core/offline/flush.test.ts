@@ -128,7 +128,8 @@ it('completes a class whose answer was lost, and holds back the class that anoth
   await reconnect();
   expect(queue()).toEqual([]);
 
-  await queueRoll(roll('VII A', 'ABS_2').map(row => ({ ...row, status: 'Sakit' })));
+  const subject = { mapel: 'Ilmu Pengetahuan Alam' };
+  await queueRoll(roll('VII A', 'ABS_2').map(row => ({ ...row, ...subject, status: 'Sakit' })));
   await reconnect();
   expect(queue()).toMatchObject([
     { retryCount: 5, lastError: expect.stringMatching(/^DEAD_LETTER: CONFLICT:/) },

@@ -21,7 +21,7 @@ import {
   sentRows,
 } from './flushRules';
 import { takeUpFormerLogins } from './formerLogins';
-import { type AnyRow, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
+import { type AnyRow, foundBy, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, type KeptRow, settled, writePrayers, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
@@ -35,11 +35,12 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
   const rows = sentRows(item);
   if (isLessonRoll(item)) {
     const lesson = lessonOf(rows);
+    const named = Object.fromEntries(Object.entries(lesson).map(([column, value]) => foundBy(column, value)));
     const saved = supabase
       .from('absensi')
       .select('id,nis,status')
       .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
-    const stored = rowsOf(await saved.match(lesson));
+    const stored = rowsOf(await saved.match(named));
     if (saysTheSame(rows, stored)) return { written: rows, kept: [] };
     refuseTakenLesson(rows, stored);
   }
