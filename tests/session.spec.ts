@@ -31,6 +31,11 @@ test('a wrong password, a blocked account and a student who has left are told wh
   await enter(rows[0]!.nis, 'belajar123');
   await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
 
+  // Nobody is sent to the administrator for what the server couldn't say.
+  await page.route('**/rest/v1/akun?*', route => route.fulfill({ status: 500, json: { message: 'busy' } }));
+  await enter('guru', 'belajar123');
+  await expect(page.getByRole('alert')).toContainText('Server tidak dapat dihubungi');
+
   // A whole school behind one address, on its first morning.
   await page.route('**/auth/v1/token*', route =>
     route.fulfill({

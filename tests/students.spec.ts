@@ -297,6 +297,11 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'OK' }).click();
     await context.unroute('**/rest/v1/nilai?*');
     await page.getByRole('button', { name: 'Coba lagi' }).click();
+    // The browser has forgotten the press by the time the line answers.
+    await page.evaluate(() => Object.assign(window, { open: () => null }));
+    await page.getByRole('button', { name: 'Kirim Report WA' }).click();
+    await expect(page.getByRole('button', { name: 'Buka Sekarang' })).toBeVisible();
+    await page.getByRole('button', { name: 'Batal' }).click();
     await page.getByRole('button', { name: 'Catat', exact: true }).click();
     await expect(page.getByText('Fitur ini tidak tersedia dalam mode Pemantau.')).toBeVisible();
   });

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { readPage, supabaseFetchAll } from './paged';
+import { isNetworkError } from './filters';
+import { countOf, readPage, supabaseFetchAll } from './paged';
 
 let school: TestBackend;
 let admin: Client;
@@ -33,4 +34,9 @@ test.each([
   await fill(count);
   const found = await readPage(admin.from('siswa').select('nis', { count: 'exact' }).order('nis'), page, 2);
   expect(found).toEqual({ rows: nis.map(each => ({ nis: each })), total: count, page: shown });
+});
+
+test('a count that a busy server refuses is asked for again', () => {
+  const refused = { count: null, error: { message: '', code: '' }, status: 503 };
+  expect(() => countOf(refused)).toThrow(expect.toSatisfy(isNetworkError));
 });

@@ -88,7 +88,11 @@ export function rowsOf<Row>(reply: PageReply<Row>): Row[] {
 }
 
 /** The number that a request for an exact count answers, or its failure as an exception. */
-export function countOf({ count, error }: { count: number | null; error: BackendError | null }): number {
-  if (error) throw Object.assign(new Error(error.message), { code: error.code });
-  return count ?? 0;
+export function countOf(reply: {
+  count: number | null;
+  error: BackendError | null;
+  status?: number;
+}): number {
+  if (reply.error) throw failureOf({ ...reply, error: reply.error });
+  return reply.count ?? 0;
 }

@@ -1,4 +1,4 @@
-import type { RestsOn } from '../backend/readAnew';
+import { look, type RestsOn } from '../backend/readAnew';
 import type { WorkbookTask } from '../spreadsheet/workbookTask';
 import { hybridDownloadBlob } from './hybridDownload';
 import { runExport } from './runExport';
@@ -19,7 +19,9 @@ export const exportWorkbook = (
   runExport({
     loading,
     build: async showProgress => {
-      const { task, ...file } = typeof plan === 'function' ? await plan() : plan;
+      const { task, name, restsOn } = typeof plan === 'function' ? await plan() : plan;
+      // The screen goes on while the file is written.
+      const file = { name, restsOn: look(restsOn) };
       const { generateExcelInWorker } = await import('../spreadsheet/excelWorker');
       return { ...file, content: await generateExcelInWorker(task, showProgress) };
     },

@@ -68,12 +68,25 @@ export async function openIfTrue(link: string, withoutLine: string, restsOn?: Re
     page?.close();
     return false;
   }
-  if (!page) await hybridOpenUrl(link);
-  else {
+  if (page) {
     page.opener = null;
     page.location.href = link;
-  }
+  } else if (isNative() || (await isPressedAgain())) await hybridOpenUrl(link);
+  else return false;
   return true;
+}
+
+/** Browsers forget a press after some seconds: what had to be read on a slow line first would open nothing. */
+async function isPressedAgain(): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'info',
+    title: 'Siap Dibuka',
+    text: 'Browser menahan jendela baru karena menunggu terlalu lama.',
+    confirmButtonText: 'Buka Sekarang',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed;
 }
 
 /** Opens a link in a new tab, or in the browser inside the phone shell. */

@@ -18,10 +18,12 @@ function demandConnection(failure: unknown): void {
 async function ownAccount(authId: string): Promise<Account | null> {
   const own = supabase.from('akun').select(ACCOUNT_COLUMNS).eq('auth_id', authId);
   const { data, error } = await own.maybeSingle();
-  demandConnection(error);
+  // What can't be read isn't missing: a server that refuses for a moment sends nobody to the administrator.
+  if (error) throw new Error(LINE_LOST);
   if (data) return data;
   // The first sign-in of a prepared account: the server finds the row that belongs to this login and links it.
-  const { data: linked } = await supabase.rpc('tautkan_akun').maybeSingle();
+  const { data: linked, error: failure } = await supabase.rpc('tautkan_akun').maybeSingle();
+  if (failure) throw new Error(LINE_LOST);
   return (linked as Account | null)?.username ? (linked as Account) : null;
 }
 

@@ -130,6 +130,7 @@ function Bank({ owner }: { owner: Owner }) {
         : 'Data yang dihapus tidak dapat dikembalikan!',
       icon: 'warning',
       danger: true,
+      restsOn: [],
       showCancelButton: true,
       confirmButtonText: 'Ya, hapus!',
     });

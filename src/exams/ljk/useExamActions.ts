@@ -125,6 +125,7 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
       text: length > 0 ? `${text} Saat ini ada ${length} hasil.` : text,
       icon: 'warning',
       danger: true,
+      restsOn: [],
       showCancelButton: true,
       confirmButtonText: 'Ya, Hapus',
       cancelButtonText: 'Batal',

@@ -1,4 +1,4 @@
-import type { RestsOn } from '@/core/backend/readAnew';
+import { look, type RestsOn } from '@/core/backend/readAnew';
 import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
@@ -10,8 +10,10 @@ export const downloadExecutiveSummary = (
   user: SessionUser,
   figures: SummaryFigures,
   restsOn: RestsOn,
-): Promise<boolean> =>
-  runExport({
+): Promise<boolean> => {
+  // The day goes on while the sheet is drawn.
+  const asShown = look(restsOn);
+  return runExport({
     loading: 'Menyiapkan Laporan...',
     build: async () => {
       const [{ executiveSummary }, kop] = await Promise.all([
@@ -20,6 +22,7 @@ export const downloadExecutiveSummary = (
       ]);
       return executiveSummary(figures, kop, user.nama_sekolah);
     },
-    deliver: pdf => hybridDownloadPdf(pdf, `Executive_Summary_${figures.day}.pdf`, restsOn),
+    deliver: pdf => hybridDownloadPdf(pdf, `Executive_Summary_${figures.day}.pdf`, asShown),
     failure: { title: 'Error', text: 'Gagal membuat laporan PDF. ' },
   });
+};

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
-import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { coverageOf, together } from '@/core/lib/coverage';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
@@ -54,12 +54,12 @@ const academicStats = (user: SessionUser, withStudents: boolean) => {
     queryKey: ['radar-nilai', user.id_sekolah, tahun_ajaran, semester, kkm, withStudents],
     queryFn: async () => {
       const period = { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
-      const { data, error } = await supabase.rpc(
+      const { data, error, status } = await supabase.rpc(
         'get_cc_akademik_stats',
         { ...period, p_kkm_map: kkm, p_rincian: withStudents },
         READING,
       );
-      if (error) throw new Error(error.message);
+      if (error) throw failureOf({ error, status });
       return data as unknown as AcademicStats;
     },
   });
@@ -84,12 +84,12 @@ const gradeHighlights = (user: SessionUser, day: string) => {
     ...FROM_MARKS,
     queryKey: [CENTRE, 'sorotan', user.id_sekolah, tahun_ajaran, semester, day],
     queryFn: async () => {
-      const { data, error } = await supabase.rpc(
+      const { data, error, status } = await supabase.rpc(
         'sorotan_nilai',
         { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester, p_tanggal: day },
         READING,
       );
-      if (error) throw new Error(error.message);
+      if (error) throw failureOf({ error, status });
       return data as unknown as Highlights;
     },
   });

@@ -336,7 +336,7 @@ function Newest({ idSekolah, year, way }: Omit<DetailProps, 'figures'> & { way: 
       title: words.amount,
       numeric: true,
       phone: 'side',
-      cell: ({ nominal }) => <Money value={nominal} className="max-sm:mr-2" />,
+      cell: ({ nominal }) => <Money value={nominal} />,
     },
   ];
   return (

@@ -36,9 +36,7 @@ const AMOUNT: Column<Row> = {
   key: 'nominal',
   title: 'Nominal',
   phone: 'side',
-  cell: line => (
-    <Money value={line.masuk || line.keluar} way={line.masuk > 0 ? 'in' : 'out'} className="mr-2" />
-  ),
+  cell: line => <Money value={line.masuk || line.keluar} way={line.masuk > 0 ? 'in' : 'out'} />,
 };
 
 interface LedgerTableProps {

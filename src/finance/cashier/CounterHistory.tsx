@@ -28,9 +28,9 @@ const NO_FILTER: HistoryFilter = { kategori: ALL, kelas: ALL, tanggal: '' };
 
 const Amount = ({ row }: { row: CounterHistoryRow }) =>
   row.nominal_keluar > 0 ? (
-    <Money value={row.nominal_keluar} way="out" className="max-sm:mr-2" />
+    <Money value={row.nominal_keluar} way="out" />
   ) : (
-    <Money value={row.nominal_masuk} className="font-medium max-sm:mr-2" />
+    <Money value={row.nominal_masuk} className="font-medium" />
   );
 
 const detailOf = ({ bulan_keterangan }: CounterHistoryRow) =>

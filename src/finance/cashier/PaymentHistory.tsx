@@ -62,7 +62,7 @@ const COLUMNS: Column<Payment>[] = [
     title: 'Nominal',
     numeric: true,
     phone: 'side',
-    cell: ({ nominal_masuk }) => <Money value={nominal_masuk} className="font-medium max-sm:mr-2" />,
+    cell: ({ nominal_masuk }) => <Money value={nominal_masuk} className="font-medium" />,
   },
   { key: 'petugas', title: 'Petugas', cell: ({ petugas_tu }) => petugas_tu || '-' },
 ];

@@ -86,7 +86,7 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
       title: 'Take Home Pay',
       numeric: true,
       phone: 'side',
-      cell: ({ detail }) => <Money value={detail.thp_bersih} strong className="max-sm:mr-2" />,
+      cell: ({ detail }) => <Money value={detail.thp_bersih} strong />,
     },
     {
       key: 'aksi',

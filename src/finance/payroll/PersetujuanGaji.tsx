@@ -140,9 +140,7 @@ export function PersetujuanGaji({
       title: 'Take Home Pay',
       numeric: true,
       phone: 'side',
-      cell: ({ detail }) => (
-        <Money value={detail.thp_bersih} strong className="max-sm:mr-2 max-sm:text-base" />
-      ),
+      cell: ({ detail }) => <Money value={detail.thp_bersih} strong className="max-sm:text-base" />,
     },
     {
       key: 'aksi',

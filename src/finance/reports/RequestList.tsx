@@ -33,7 +33,7 @@ const COLUMNS: Column<ExpenseEntry>[] = [
     title: 'Nominal',
     numeric: true,
     phone: 'side',
-    cell: ({ nominal_keluar }) => <Money value={nominal_keluar} tone="trouble" className="max-sm:mr-2" />,
+    cell: ({ nominal_keluar }) => <Money value={nominal_keluar} tone="trouble" />,
   },
   { key: 'status', title: 'Status / Flag', cell: row => <State {...row} /> },
 ];

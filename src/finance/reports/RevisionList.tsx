@@ -45,7 +45,7 @@ const COLUMNS: Column<AuditedRevision>[] = [
     numeric: true,
     phone: 'side',
     cell: row => (
-      <span className="block text-right max-sm:mr-2">
+      <span className="block text-right">
         <Money value={row.nominal_lama} className="text-muted text-xs line-through" />
         <br />
         <NewAmount {...row} />

@@ -113,7 +113,7 @@ const columnsFor = (
     sortBy: ({ totalHadir }) => totalHadir,
     phone: mode === 'tetap' ? 'side' : undefined,
     cell: ({ totalHadir }) => (
-      <b className="font-semibold max-sm:mr-2">
+      <b className="font-semibold">
         {totalHadir}
         <span className="sm:hidden"> Hadir</span>
       </b>
@@ -131,12 +131,7 @@ const columnsFor = (
             <span className="block max-sm:hidden">
               {teacher.totalHadir} / {teacher.targetHari} Hari
             </span>
-            <span
-              className={cx(
-                'block font-semibold max-sm:mr-2 sm:font-normal sm:text-xs',
-                percentTone(teacher),
-              )}
-            >
+            <span className={cx('block font-semibold sm:font-normal sm:text-xs', percentTone(teacher))}>
               {attendancePercent(teacher)}% <span className="max-sm:hidden">Kehadiran</span>
               <span className="sm:hidden">Hadir</span>
             </span>

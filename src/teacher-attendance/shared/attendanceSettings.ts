@@ -1,4 +1,5 @@
 import { supabase } from '@/core/backend/client';
+import { failureOf } from '@/core/backend/paged';
 import { settings } from '@/core/settings';
 
 /** The rules of a school's teacher attendance, under the key `absensi` of its academic settings. */
@@ -43,8 +44,8 @@ export async function readAttendanceSettings(
     .from('config')
     .select('absensi:pengaturan_akademik->absensi')
     .eq('id_sekolah', idSekolah);
-  const { data, error } = await (signal ? stored.abortSignal(signal) : stored).maybeSingle();
-  if (error) throw new Error(error.message);
+  const { data, error, status } = await (signal ? stored.abortSignal(signal) : stored).maybeSingle();
+  if (error) throw failureOf({ error, status });
   return isRecord(data?.absensi) ? data.absensi : null;
 }
 

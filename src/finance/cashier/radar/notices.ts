@@ -17,10 +17,10 @@ const debtOf = ({ tunggakan, rincianTunggakan }: ArrearsStudent) => ({
 /** What is left of the debts that the screen shows; nothing of whoever has paid since. */
 export type ReadDebts = (students: readonly ArrearsStudent[]) => Promise<ArrearsStudent[]>;
 
-/** Tells the parents what is owed; false when the notice didn't get through. */
-async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Promise<boolean> {
+/** Tells the parents what is owed; answers why the notice didn't get through, or null. */
+async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Promise<string | null> {
   const { nis, nama, kelas } = student;
-  const { status } = await callFunction('notify-ortu', {
+  const { status, error } = await callFunction('notify-ortu', {
     type: 'INSERT',
     table: 'keuangan',
     record: {
@@ -36,7 +36,7 @@ async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Pr
       tanggal: localDate(),
     },
   });
-  return status >= 200 && status < 300;
+  return status >= 200 && status < 300 ? null : (error ?? '');
 }
 
 const AT_ONCE = 20;
@@ -47,6 +47,7 @@ async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[
   let sent = 0;
   let paid = 0;
   let unread = 0;
+  let refusal = '';
   for (const part of chunked(students, AT_ONCE)) {
     const debtors = await readDebts(part).catch(() => null);
     if (!debtors) {
@@ -54,13 +55,19 @@ async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[
       continue;
     }
     paid += part.length - debtors.length;
-    for (const student of debtors) if (await sendArrearsNotice(idSekolah, student)) sent += 1;
+    for (const student of debtors) {
+      const reason = await sendArrearsNotice(idSekolah, student);
+      if (reason === null) sent += 1;
+      else refusal = reason;
+    }
   }
   const more = [
     ...(paid > 0 ? [` ${paid} siswa ternyata sudah lunas dan tidak diingatkan.`] : []),
     ...(unread > 0
       ? [` Tagihan terbaru ${unread} siswa belum bisa dibaca, jadi belum dikirim. Coba lagi.`]
       : []),
+    // One family may lack the application; where nobody was reached, it is something else.
+    ...(sent === 0 && refusal ? [` ${refusal}`] : []),
   ].join('');
   return { sent, paid, more };
 }

@@ -33,7 +33,7 @@ const COLUMNS: Column<DayRow>[] = [
     title: 'Total Kalkulasi',
     numeric: true,
     phone: 'side',
-    cell: ({ total }) => <Money value={total} className="font-medium max-sm:mr-2" />,
+    cell: ({ total }) => <Money value={total} className="font-medium" />,
   },
 ];
 

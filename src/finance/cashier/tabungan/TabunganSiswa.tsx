@@ -40,7 +40,7 @@ const COLUMNS: Column<SavingsBalance>[] = [
     title: 'Saldo Tabungan',
     numeric: true,
     phone: 'side',
-    cell: ({ saldo }) => <Money value={saldo} className="font-semibold max-sm:mr-2" />,
+    cell: ({ saldo }) => <Money value={saldo} className="font-semibold" />,
   },
 ];
 
