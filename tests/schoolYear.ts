@@ -137,6 +137,8 @@ export async function planLesson(office: Page) {
 export async function keepTheGate(teacher: Page, guard: Page) {
   await teacher.goto('/tatib');
   await teacher.getByRole('button', { name: 'Tutup Keterangan' }).click();
+  // Whoever can't choose how the book works has read it once.
+  await teacher.reload();
   await teacher.getByRole('button', { name: 'Scan Gerbang' }).click();
   await teacher.getByLabel('Ketik NIS').fill('102');
   await teacher.keyboard.press('Enter');

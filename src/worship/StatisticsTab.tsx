@@ -80,7 +80,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
                 { key: 'persen', label: 'Persentase', value: `${school.persen}%` },
               ]}
             />
-            {school.best && school.weakest && (
+            {school.best && (
               <dl className="grid gap-x-8 gap-y-1 px-1 text-sm sm:grid-cols-2">
                 <div className="flex gap-2">
                   <dt className="text-muted">Paling Rajin</dt>
@@ -88,12 +88,14 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
                     {school.best.kelas} ({school.best.persen}%)
                   </dd>
                 </div>
-                <div className="flex gap-2">
-                  <dt className="text-muted">Perlu Perhatian</dt>
-                  <dd className="font-semibold">
-                    {school.weakest.kelas} ({school.weakest.missing.length} Mangkir)
-                  </dd>
-                </div>
+                {school.weakest && (
+                  <div className="flex gap-2">
+                    <dt className="text-muted">Perlu Perhatian</dt>
+                    <dd className="font-semibold">
+                      {school.weakest.kelas} ({school.weakest.missing.length} Mangkir)
+                    </dd>
+                  </div>
+                )}
               </dl>
             )}
             <ul className="grid items-start gap-3 md:grid-cols-2 lg:grid-cols-3">

@@ -24,7 +24,7 @@ const share = (part: number, whole: number) => (whole > 0 ? Math.round((part / w
 
 /**
  * One prayer of today, class by class. Of the classes that were noted, the first among equals is the best, and the one
- * that misses more the weakest.
+ * that misses more the weakest. A class that misses nobody needs no attention.
  */
 export function computeClassAttendance(
   classNames: readonly string[],
@@ -46,9 +46,10 @@ export function computeClassAttendance(
 
   const compared = classes.filter(({ isNoted }) => isNoted);
   let [best] = compared;
-  let [weakest] = compared;
-  for (const one of compared) {
-    if (one.persen > best!.persen) best = one;
+  for (const one of compared) if (one.persen > best!.persen) best = one;
+  const lacking = compared.filter(({ missing }) => missing.length > 0);
+  let [weakest] = lacking;
+  for (const one of lacking) {
     const isWeaker =
       one.persen < weakest!.persen ||
       (one.persen === weakest!.persen && one.missing.length > weakest!.missing.length);

@@ -138,6 +138,8 @@ test('among equals the first class is the best, and the one that misses more the
   );
   expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'A', 50]);
   expect(school.classes.map(({ missing }) => missing.length)).toEqual([1, 1, 0, 0, 0]);
+  const alone = computeClassAttendance(classes, students, new Map([['D0', 'Hadir']]), away);
+  expect([alone.best?.kelas, alone.weakest]).toEqual(['D', undefined]);
   // A prayer that nobody has noted yet has neither the best class nor anybody who misses it.
   const early = computeClassAttendance(classes, students, new Map(), away);
   expect([early.best, early.weakest, early.classes.flatMap(({ missing }) => missing)]).toEqual([

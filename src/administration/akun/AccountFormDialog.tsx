@@ -146,6 +146,11 @@ function StaffField({ idSekolah, value, onChange }: PartProps & { value: string 
         label="Pilih Pegawai"
         required
         placeholder="-- Pilih Pegawai Tanpa Akun --"
+        hint={
+          query.data?.length === 0
+            ? 'Tidak ada pegawai tanpa akun. Isi pegawai baru lebih dahulu di "Data Pegawai".'
+            : undefined
+        }
         options={staff.map(({ nip_nik, nama }) => ({ value: nip_nik!, label: `${nama} (NIK: ${nip_nik})` }))}
         value={value || null}
         onChange={nip_nik => {

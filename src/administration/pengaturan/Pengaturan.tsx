@@ -23,7 +23,13 @@ import { IdentityCard } from './IdentityCard';
 import { type IdentityDraft, saveAcademicSettings, saveSchoolConfig } from './mutations';
 import { openWork } from './openWork';
 import { type SchoolSettings, schoolSettings } from './queries';
-import { changedEvaluations, type EvaluationChanges, type KkmDraft, readEvaluations } from './schoolSettings';
+import {
+  changedEvaluations,
+  confirmedKkm,
+  type EvaluationChanges,
+  type KkmDraft,
+  readEvaluations,
+} from './schoolSettings';
 
 type Part = 'umum' | 'kop' | 'log';
 
@@ -141,9 +147,9 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
     dialogService.toast('Berhasil', 'success', 'Konfigurasi Aplikasi berhasil disimpan!');
   }
 
-  async function saveAcademic() {
+  async function saveAcademic(marks: KkmDraft) {
     const before = { ...stored, kkm: filledFrom.current.kkm };
-    if (!(await saving(() => saveAcademicSettings(idSekolah, kkm, before, evaluations)))) return;
+    if (!(await saving(() => saveAcademicSettings(idSekolah, marks, before, evaluations)))) return;
     setKkm(current => changedFields({ ...stored.kkm, ...kkm }, current) as KkmDraft);
     setEvaluations(current => (current === evaluations ? NO_EVALUATIONS : current));
     dialogService.toast('Berhasil', 'success', 'Pengaturan Akademik berhasil disimpan!');
@@ -174,7 +180,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
             }}
             isChanged={Object.keys(kkm).length > 0}
             isSaving={isSaving}
-            onSave={saveAcademic}
+            onSave={() => saveAcademic(confirmedKkm(stored.kkm, stored.levels, kkm))}
           />
           <EvaluationCard
             names={changedEvaluations(readEvaluations(stored.master_evaluasi), evaluations)}
@@ -192,7 +198,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
             }
             isChanged={evaluations !== NO_EVALUATIONS}
             isSaving={isSaving}
-            onSave={saveAcademic}
+            onSave={() => saveAcademic(kkm)}
           />
         </div>
       </div>

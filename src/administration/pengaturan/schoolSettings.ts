@@ -1,4 +1,6 @@
 import { DEFAULT_KKM } from '@/core/session/kkm';
+import type { KkmMap } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 
 const DEFAULT_MASTER_EVALUASI = ['Formatif', 'Sumatif', 'PTS', 'PAS'];
 
@@ -25,6 +27,17 @@ export type KkmDraft = Record<string, number | null>;
 /** What a save changes among the stored pass marks. An emptied level follows the school's mark again. */
 export const kkmChanges = (draft: KkmDraft): KkmDraft =>
   'default' in draft ? { ...draft, default: draft.default || DEFAULT_KKM } : draft;
+
+/**
+ * What a save confirms. A school that has hardly set any mark stores all that it was shown: with the same mark for every
+ * level it would be reminded of missing ones for ever.
+ */
+export function confirmedKkm(stored: KkmMap, levels: readonly string[], draft: KkmDraft): KkmDraft {
+  if (Object.keys(stored).length > 1) return draft;
+  const usual = draft.default || stored.default || DEFAULT_KKM;
+  const shown = levels.map(level => [level, kkmForClass(level, { ...stored, default: usual })]);
+  return { default: usual, ...Object.fromEntries(shown), ...draft };
+}
 
 /** Names that were added and taken away on the page: they hold whatever a colleague makes of the list meanwhile. */
 export interface EvaluationChanges {

@@ -25,7 +25,7 @@ import { BookDialogs, type OpenDialog } from './BookDialogs';
 import { HomeTab } from './HomeTab';
 import { ParadigmaTatibModal } from './ParadigmaTatibModal';
 import { PeringkatTab } from './PeringkatTab';
-import { type Paradigm, saveParadigm, schoolParadigm, WORDS } from './paradigm';
+import { isExplained, markExplained, type Paradigm, saveParadigm, schoolParadigm, WORDS } from './paradigm';
 import { RecordTab } from './record/RecordTab';
 
 type BookTab = 'home' | 'input' | 'peringkat';
@@ -79,6 +79,7 @@ function Book({ user }: { user: SessionUser }) {
   // Until a school has chosen its paradigm, the choice opens by itself.
   const [asksParadigm, setAsksParadigm] = useState<boolean | null>(null);
   const isUnchosen = stored.isSuccess && !stored.isPlaceholderData && !stored.data;
+  const opensByItself = isUnchosen && (isAdmin || !isExplained(id_sekolah));
   useCustomBack(() => setTab('home'), isNative() && tab !== 'home');
 
   async function selectTatibMode(mode: Paradigm) {
@@ -204,11 +205,14 @@ function Book({ user }: { user: SessionUser }) {
         onScanned={text => void openScannedStudent(text)}
       />
       <ParadigmaTatibModal
-        isOpen={asksParadigm ?? isUnchosen}
+        isOpen={asksParadigm ?? opensByItself}
         currentMode={paradigm}
         isAdmin={isAdmin}
         onSelect={mode => void selectTatibMode(mode)}
-        onClose={() => setAsksParadigm(false)}
+        onClose={() => {
+          setAsksParadigm(false);
+          if (!isAdmin) markExplained(id_sekolah);
+        }}
       />
     </>
   );

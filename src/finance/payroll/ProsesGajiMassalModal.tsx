@@ -11,6 +11,7 @@ import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
+import { Notice } from '@/ui/Notice';
 import { readWhole } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -216,16 +217,18 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
         loading={<p className="py-24 text-center text-muted">Mempersiapkan data master...</p>}
         empty={<EmptyState title="Tidak ada data pegawai ditemukan." />}
       >
-        {() =>
-          isPhone ? (
-            <>
-              <div className="flex gap-2 px-4 pb-3 *:flex-1">{controls}</div>
-              <RunList {...view} />
-            </>
-          ) : (
-            <RunMatrix {...view} />
-          )
-        }
+        {() => (
+          <>
+            {run.rows.length > 0 && run.rows.every(({ tarif }) => !tarif) && (
+              <Notice className="mx-4 mb-3 sm:mx-6">
+                Belum ada pegawai yang memiliki tarif. Tutup layar ini, lalu isi tarif tiap pegawai di "Master
+                & Tarif" lewat tombol "Setel Tarif Gaji".
+              </Notice>
+            )}
+            {isPhone && <div className="flex gap-2 px-4 pb-3 *:flex-1">{controls}</div>}
+            {isPhone ? <RunList {...view} /> : <RunMatrix {...view} />}
+          </>
+        )}
       </AsyncView>
     </Panel>
   );

@@ -97,8 +97,8 @@ export function SlotCell({
             tabIndex={-1}
             aria-label={`Tambah pelajaran ${place.kelas}, ${place.hari} jam ke-${place.jam_ke}`}
             className={cx(
-              'grid min-h-12.5 w-full flex-1 place-items-center rounded-control border border-transparent border-dashed text-transparent',
-              'hover:border-edge hover:text-muted focus-visible:border-edge focus-visible:text-muted pointer-coarse:text-edge/60',
+              'grid min-h-12.5 w-full flex-1 place-items-center rounded-control border border-transparent border-dashed text-edge/60',
+              'hover:border-edge hover:text-muted focus-visible:border-edge focus-visible:text-muted',
               'group-data-carrying/board:border-accent-line group-data-carrying/board:bg-accent-soft',
             )}
           >
