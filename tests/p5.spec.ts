@@ -103,6 +103,10 @@ test('a refused mark goes back to what it was, and says so', async ({ page, scho
   const marks = page.getByRole('group', { name: `${first!.nama}, Mandiri` }).getByRole('button');
   const chosen = marks.and(page.locator('[aria-pressed="true"]'));
   const before = await chosen.innerText();
+  // The table scrolls in its own frame: nothing of it makes the page below longer.
+  expect(await page.getByRole('main').evaluate(main => main.scrollHeight / main.clientHeight)).toBeLessThan(
+    2,
+  );
   await school.db.pg.exec('alter table p5_nilai add constraint beku check (false) not valid');
   await marks.filter({ hasNotText: before }).first().click();
   await expect(chosen).not.toHaveText(before);

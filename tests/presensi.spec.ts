@@ -223,7 +223,9 @@ test.describe('on a phone', () => {
     await fling(first, 140, 0);
     await fling(second, 10, -140);
     await fling(third, 60, 60);
-    await page.getByRole('article', { name: third.nama }).getByRole('button', { name: 'Terlambat' }).click();
+    // The card may still be springing back: a click that waits for it scrolls the page, which no thumb does.
+    const late = page.getByRole('article', { name: third.nama }).getByRole('button', { name: 'Terlambat' });
+    await late.dispatchEvent('click');
     await expect(page.getByText(`(3/${roll.length})`)).toBeVisible();
 
     await keptForOffline(page);

@@ -29,7 +29,7 @@ export function BarMenu({ popup, trigger, menu, label: name, isOpen, onLeave }: 
         >
           <Popover.Popup
             aria-label={name}
-            className="menu-shade max-h-[60dvh] w-72 origin-bottom-right divide-y divide-line overflow-y-auto overscroll-contain rounded-panel px-2 shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
+            className="menu-shade max-h-[60dvh] w-72 max-w-(--available-width) origin-bottom-right divide-y divide-line overflow-y-auto overscroll-contain rounded-panel px-2 shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
           >
             <Popover.Close className="sr-only">Tutup menu</Popover.Close>
             {menu.map(({ label, places }) => (

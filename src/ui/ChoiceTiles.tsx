@@ -21,7 +21,7 @@ export function ChoiceTiles<T extends string>({
 }: ChoiceTilesProps<T>) {
   const name = useId();
   return (
-    <fieldset className={cx('grid gap-3 sm:grid-cols-2', className)}>
+    <fieldset className={cx('relative grid gap-3 sm:grid-cols-2', className)}>
       <legend className="sr-only">{label}</legend>
       {options.map(option => (
         <label

@@ -86,7 +86,7 @@ function DropdownControl<T extends string>({
       </Base.Trigger>
       <Base.Portal>
         <Base.Positioner sideOffset={4} alignItemWithTrigger={false} className="z-popup outline-none">
-          <Base.Popup className={cx(popupClass, 'min-w-(--anchor-width) max-w-(--available-width)')}>
+          <Base.Popup className={cx(popupClass, 'min-w-(--anchor-width)')}>
             {items.length === 0 && <p className="px-2.5 py-2 text-muted text-sm">Tidak ada opsi</p>}
             <Base.List>
               {items.map(item => (

@@ -58,7 +58,7 @@ export function PageHeader({
             <ModuleIcon className="size-6" strokeWidth={1.75} />
           </span>
         )}
-        <div className="min-w-0 flex-1 basis-[min(12rem,54vw)]">
+        <div className="min-w-0 flex-1 basis-[min(12rem,60vw)]">
           <h1 className="text-lg leading-snug">{title}</h1>
           {note && <p className={cx('text-sm', ModuleIcon ? 'text-white/90' : 'text-muted')}>{note}</p>}
         </div>

@@ -80,7 +80,7 @@ export function Pager({
           (unit ? `Menampilkan ${first} - ${last} dari ${all} ${unit}` : `${first}–${last} dari ${all}`)}
       </span>
       {sizes && (
-        <fieldset className="flex items-center gap-1 sm:mr-auto">
+        <fieldset className="relative flex items-center gap-1 sm:mr-auto">
           <legend className="sr-only">Baris per halaman</legend>
           {sizes.map(size => (
             <button

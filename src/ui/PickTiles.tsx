@@ -52,7 +52,7 @@ export function PickTiles({ label, tiles, picked, onPick, onGoOn, className }: P
   }
 
   return (
-    <fieldset ref={group} className={cx('grid gap-2', className ?? 'grid-cols-2 sm:grid-cols-4')}>
+    <fieldset ref={group} className={cx('relative grid gap-2', className ?? 'grid-cols-2 sm:grid-cols-4')}>
       <legend className="sr-only">{label}</legend>
       {tiles.map(tile => (
         <label

@@ -63,7 +63,7 @@ export function StatusButtons<T extends string>({
       disabled={disabled}
       onKeyDown={moveInside}
       className={cx(
-        'grid auto-cols-fr grid-flow-col disabled:opacity-60',
+        'relative grid auto-cols-fr grid-flow-col disabled:opacity-60',
         compact ? 'gap-1' : 'gap-1.5',
         className,
       )}

@@ -2,7 +2,7 @@ import { cx } from './cx';
 
 /** The look of lists and menus that float beside their trigger. */
 export const popupClass = cx(
-  'max-h-(--available-height) origin-(--transform-origin) overflow-y-auto overscroll-contain rounded-xl border border-line bg-card p-1 shadow-float outline-none',
+  'max-h-(--available-height) max-w-(--available-width) origin-(--transform-origin) overflow-y-auto overscroll-contain rounded-xl border border-line bg-card p-1 shadow-float outline-none',
   'transition-[transform,opacity] duration-120 data-ending-style:scale-[.98] data-starting-style:scale-[.98] data-ending-style:opacity-0 data-starting-style:opacity-0',
 );
 

@@ -105,13 +105,13 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
         )}
         {!isCollective && (
           <>
-            <div ref={searchBox} className={cx('flex gap-2', isQueue && 'hidden')}>
+            <div ref={searchBox} className={cx('flex flex-wrap gap-2', isQueue && 'hidden')}>
               <SearchField
                 value={search}
                 onChange={setSearch}
                 delay={300}
                 placeholder="Ketik Nama atau NIS..."
-                className="flex-1"
+                className="flex-1 basis-36"
               />
               {!isScanning && (
                 <Button variant="primary" icon={ScanLine} onClick={() => setScanning(true)}>

@@ -167,7 +167,7 @@ function KasusCard({ kasus, students }: { kasus: CounsellingCase; students: Dire
   return (
     <li
       className={cx(
-        'relative flex min-h-13 items-center gap-3 border-l-4 py-2 pl-3 hover:bg-sunken',
+        'relative flex min-h-13 flex-wrap items-center justify-end gap-x-3 gap-y-1 border-l-4 py-2 pl-3 hover:bg-sunken',
         URGENCY[tingkat_urgensi ?? ''] ?? 'border-l-good',
       )}
     >
@@ -175,7 +175,7 @@ function KasusCard({ kasus, students }: { kasus: CounsellingCase; students: Dire
         type="button"
         onClick={() => void openRekamMedis(kasus, student)}
         // The whole line opens the record.
-        className="min-w-0 flex-1 text-left text-sm after:absolute after:inset-0"
+        className="min-w-0 flex-1 basis-32 text-left text-sm after:absolute after:inset-0"
       >
         <span className="line-clamp-2 font-medium">{nama}</span>
         <span className="line-clamp-2 text-muted text-xs">

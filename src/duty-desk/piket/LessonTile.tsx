@@ -83,7 +83,7 @@ export function LessonTile({ lesson, now, onOpen }: LessonTileProps) {
       )}
     >
       <span className="flex items-center justify-between gap-2">
-        <span className="truncate font-semibold text-base leading-snug">{slot.kelas}</span>
+        <span className="wrap-anywhere min-w-0 font-semibold text-base leading-snug">{slot.kelas}</span>
         <span role="img" aria-label={hint} title={hint} className={ink}>
           <Sign
             className={cx('size-4', state === 'empty' && !covering && !leave && 'animate-pulse')}

@@ -287,7 +287,10 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         </div>
         <footer className="flex flex-wrap items-center justify-between gap-2 border-line border-t px-4 py-2.5 text-muted text-sm tabular-nums lg:px-5">
           <span>Total {showAmount(count)} transaksi</span>
-          <nav aria-label="Halaman" className="flex items-center gap-2 max-sm:w-full max-sm:justify-between">
+          <nav
+            aria-label="Halaman"
+            className="flex flex-wrap items-center gap-2 max-sm:w-full max-sm:justify-between"
+          >
             <Button size="sm" disabled={page === 1} onClick={() => showLedgerPage(page - 1)}>
               Sebelumnya
             </Button>
