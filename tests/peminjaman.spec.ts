@@ -79,15 +79,11 @@ test('a pupil asks for two projectors; they are handed over with a receipt and c
   await failsOnce();
   await page.getByRole('button', { name: 'Setujui & Pinjamkan' }).click();
   await expect(page.getByText('Kirim notifikasi ke Budi Santoso via WhatsApp?')).toBeVisible();
-  await page.evaluate(() => {
-    window.open = address => {
-      Object.assign(window, { opened: String(address) });
-      return null;
-    };
-  });
+  await page.context().route(/whatsapp|wa\.me/, route => route.fulfill({ body: '' }));
+  const opened = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'Kirim via WhatsApp' }).click();
-  const opened = await page.evaluate(() => (window as { opened?: string }).opened);
-  expect(decodeURIComponent(opened!)).toMatch(/\/6281234567890\?text=Halo \*Budi Santoso\*/);
+  await (await opened).waitForURL(/text=/);
+  expect(decodeURIComponent((await opened).url())).toMatch(/\/6281234567890\?text=Halo \*Budi Santoso\*/);
 
   await loan.getByRole('button', { name: 'Detail' }).click();
   await expect(page.getByAltText('Tanda tangan peminjam')).toBeVisible();

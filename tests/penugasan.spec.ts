@@ -21,6 +21,7 @@ test('homework is given, signed by the parents, checked in class and carried int
   await page.getByRole('button', { name: 'OK' }).click();
   await form.getByLabel('Judul Tugas / Materi PR').fill('Pantun, bagian "dua"');
   await form.getByRole('button', { name: 'PR Buku Paket' }).click();
+  await expect(form.getByLabel('Petunjuk Buku Fisik & Halaman')).toBeFocused();
   await page.keyboard.type('45');
   await form.getByRole('button', { name: 'Terbitkan Sekarang' }).click();
   await expect(page.getByText('Tugas Diterbitkan!')).toBeVisible();
