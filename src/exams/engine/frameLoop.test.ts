@@ -155,6 +155,18 @@ it.each<[string, Frame[], boolean]>([
   }
 });
 
+it.each<[string, AnswerMap]>([
+  ['answers of its own', { ...SHEET, 1: 'C' }],
+  ['the same answers', SHEET],
+])('names the next sheet of a pile, with %s, by its own code alone', (_, answers) => {
+  const saved = { answers: SHEET, qrPayload: parseSheetQr('LJK|u1|1001') };
+  const lying = still(3, { answers: SHEET, code: 'LJK|u1|1001' });
+  expect(captures(run([...lying, ...still(6, { answers })], {}, saved))).not.toContain(true);
+  const next = still(6, { answers, code: 'LJK|u1|1002' });
+  const taken = run([...lying, ...next], {}, saved).find(({ capture }) => capture);
+  expect(taken?.statusText).toContain('QR: 1002');
+});
+
 it('waits until the hand has left the sheet, and takes nothing for blank that it covered', () => {
   const covered = still(5, { answers: { 1: 'A' }, hidden: [2, 3, 4, 7] });
   const verdicts = run([...covered, ...still(3)], { identifyMode: 'auto_next' });

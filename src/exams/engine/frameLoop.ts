@@ -26,6 +26,8 @@ export interface FrameMemory {
   heldQr: { payload: SheetQrPayload; frame: number; readAt: number } | null;
   gridFound: boolean;
   saved: SavedSheet | null;
+  /** The frame before showed that sheet. */
+  isSavedInSight: boolean;
   /** Frames without any sheet, one after the other. */
   emptyFrames: number;
 }
@@ -45,6 +47,7 @@ export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null)
     heldQr: null,
     gridFound: false,
     saved,
+    isSavedInSight: false,
     emptyFrames: 0,
   };
 }
@@ -86,6 +89,13 @@ function isSavedSheet({ saved, heldQr }: FrameMemory, { answers }: SheetScanResu
     return isLetter(answer) && isLetter(before) && answer !== before;
   });
   return !isOther && isAlike(saved.answers, answers);
+}
+
+/** The next sheet of a pile may lie exactly where the saved one lay: that one's code must not name it. */
+function withoutSavedCode(memory: FrameMemory, isSaved: boolean): FrameMemory {
+  const { isSavedInSight, saved, heldQr, frameCounter } = memory;
+  if (!isSavedInSight || isSaved || (heldQr && heldQr.payload.raw !== saved?.qrPayload?.raw)) return memory;
+  return { ...memory, heldQr: null, stillSince: frameCounter };
 }
 
 /** A slow device gets fewer frames instead of a queue of them. */
@@ -162,9 +172,14 @@ export function judgeFrame(
     emptyFrames,
     saved: emptyFrames < LIFTED_FRAMES ? memory.saved : null,
   };
-  const judge = isGrid ? judgeGrid : judgeOwnSheet;
-  const verdict = judge(kept, reading, settings, now);
   const isSaved = reading.cornersFound && isSavedSheet(kept, reading);
+  const judge = isGrid ? judgeGrid : judgeOwnSheet;
+  const verdict = judge(
+    { ...withoutSavedCode(kept, isSaved), isSavedInSight: isSaved },
+    reading,
+    settings,
+    now,
+  );
   const hidden = reading.hiddenQuestions;
   if (verdict.isForeign || (!isSaved && hidden.length === 0)) return verdict;
   const isRecognised = verdict.lockProgress > SEEN_PROGRESS;

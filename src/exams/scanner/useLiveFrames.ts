@@ -147,10 +147,11 @@ export function useLiveFrames({
     if (picture.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || size.width === 0) return;
     const begun = beginFrame(memory.current, Date.now());
     memory.current = begun.memory;
-    if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
-      decodeFrameQr(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
     const { width, height } = frameSize(size);
     const frame = frameOf(picture) ?? shrunk(picture, size, Math.max(width, height));
+    // After the frame: the camera goes on, and a code from before it may be that of the sheet before.
+    if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
+      decodeFrameQr(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
     const answer = await engine.current!.reader.readFrame(frame, {
       exam: workingUjian,
       templateMode,
