@@ -13,7 +13,7 @@ import { askedFor, marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
 import { tallyMarks, withNewLeaves } from './marks';
-import type { LessonState } from './queries';
+import { type LessonState, lessonName, unansweredLessons } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
 import { RollSummary } from './RollSummary';
@@ -75,7 +75,10 @@ export function MarkingSheet({
     (isSaved || isQueued) &&
     sheet.isUnsaved &&
     roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
-  const finish = useEffectEvent(sheet.finish);
+  const finish = useEffectEvent(() => {
+    unansweredLessons.delete(lessonName(lesson));
+    sheet.finish();
+  });
   useEffect(() => {
     if (isKnown) finish();
   }, [isKnown]);
