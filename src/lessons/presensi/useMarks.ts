@@ -10,6 +10,16 @@ import { type Marks, markAllPresent, type Student, withNewLeaves, withoutMark } 
 export function useMarks(roll: readonly Student[], known: Marks, draftKey: string) {
   const [chosen, setChosen] = useState(() => readDraft(draftKey, roll));
   const [isRestored, setRestored] = useState(chosen !== null);
+  const [openDraft, setOpenDraft] = useState(draftKey);
+  if (openDraft !== draftKey) {
+    setOpenDraft(draftKey);
+    // Marks go along to another subject. Where there are none to take, the subject's own come back.
+    const left = chosen ? null : readDraft(draftKey, roll);
+    if (left) {
+      setChosen(left);
+      setRestored(true);
+    }
+  }
   const marks = chosen ?? known;
   const isUnsaved = chosen !== null && Object.keys(chosen).length > 0;
 
