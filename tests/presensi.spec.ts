@@ -385,23 +385,34 @@ test.describe('on a phone', () => {
     expect(await savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
   });
 
-  test('a look at another subject of the class takes no marks away', async ({ page, signIn, school }) => {
-    const roll = await quietMorning(school);
+  test('a look at another subject of the class changes no marks', async ({ page, signIn, school }) => {
+    const [absent, ill, ...others] = await quietMorning(school);
     await school.db.pg.query(
       "update jadwal_master set mapel = 'Seni Budaya' where id = (select max(id) from jadwal_master where username_guru = 'guru' and kelas = $1)",
       [KELAS],
     );
-    for (const { nis, nama } of roll)
-      await insert(school, 'absensi', { nis, nama, tanggal: TANGGAL, mapel: MAPEL, status: 'Hadir' });
     await signIn('guru');
     await page.goto('/presensi');
-    await page.getByRole('button', { name: 'Seni Budaya' }).click();
-    await page.getByRole('button', { name: KELAS, exact: true }).click();
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
-    await page.getByRole('button', { name: MAPEL }).click();
-    await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible();
-    await page.getByRole('button', { name: 'Seni Budaya' }).click();
-    await expect(page.getByText(`(${roll.length}/${roll.length})`)).toBeVisible();
+    const open = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    await open(MAPEL);
+    await open(KELAS);
+    await open('Tandai Semua Hadir');
+    await goOffline(page);
+    await save(page);
+    await open('Lewati');
+
+    await open('Seni Budaya');
+    await open('Tandai Semua Hadir');
+    await open(MAPEL);
+    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await open('Seni Budaya');
+    await expect(page.getByText(`Hadir: ${others.length + 2}`)).toBeVisible();
+    await mark(page, absent!, 'ALPHA');
+    await mark(page, ill!, 'SAKIT');
+    await open(MAPEL);
+    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await open('Seni Budaya');
+    await expect(page.getByText('Alpha: 1')).toBeVisible();
   });
 
   test('of two devices that save a lesson at the same moment, the second is held back', async ({

@@ -31,14 +31,16 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
   }, [isUnsaved]);
 
   // A leave may be approved while the roll is open.
-  const seen = useRef(known);
+  const seen = useRef({ draftKey, known });
   const takeUpLeaves = useEffectEvent(() => {
-    if (isUnsaved) change(withNewLeaves(chosen, seen.current, known));
-    seen.current = known;
+    // What waits here of another subject is no leave.
+    if (isUnsaved && seen.current.draftKey === draftKey)
+      change(withNewLeaves(chosen, seen.current.known, known));
+    seen.current = { draftKey, known };
   });
   const excused = Object.keys(known).length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever is excused stays so; there can only be more
-  useEffect(() => takeUpLeaves(), [excused]);
+  useEffect(() => takeUpLeaves(), [excused, draftKey]);
 
   function change(next: Marks) {
     setChosen(next);
