@@ -410,7 +410,7 @@ test.describe('on a phone', () => {
     await mark(page, absent!, 'ALPHA');
     await mark(page, ill!, 'SAKIT');
     await open(MAPEL);
-    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await expect(page.getByText(`Hadir: ${others.length + 2}`)).toBeVisible();
     await open('Seni Budaya');
     await expect(page.getByText('Alpha: 1')).toBeVisible();
   });

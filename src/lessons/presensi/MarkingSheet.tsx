@@ -70,11 +70,11 @@ export function MarkingSheet({
   const marks = isRecorded ? state.marks : sheet.marks;
   // What waits on the device is there to be looked through; cards would only say that nobody is left.
   const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
-  // Left by a page that was closed before the school had answered it.
+  // Left by a page that was closed before the school had answered it, or those of another subject: it has them back later.
   const isKnown =
     (isSaved || isQueued) &&
     sheet.isUnsaved &&
-    roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
+    (sheet.isBrought || roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]));
   const finish = useEffectEvent(() => {
     unansweredLessons.delete(lessonName(lesson));
     sheet.finish();

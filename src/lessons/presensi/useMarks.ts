@@ -10,15 +10,13 @@ import { type Marks, markAllPresent, type Student, withNewLeaves, withoutMark } 
 export function useMarks(roll: readonly Student[], known: Marks, draftKey: string) {
   const [chosen, setChosen] = useState(() => readDraft(draftKey, roll));
   const [isRestored, setRestored] = useState(chosen !== null);
-  const [openDraft, setOpenDraft] = useState(draftKey);
-  if (openDraft !== draftKey) {
-    setOpenDraft(draftKey);
-    // Marks go along to another subject. Where there are none to take, the subject's own come back.
-    const left = chosen ? null : readDraft(draftKey, roll);
-    if (left) {
-      setChosen(left);
-      setRestored(true);
-    }
+  // Marks go along to another subject. Where there are none to take, its own come back.
+  const [madeFor, setMadeFor] = useState(draftKey);
+  if (chosen === null && madeFor !== draftKey) {
+    setMadeFor(draftKey);
+    const left = readDraft(draftKey, roll);
+    setChosen(left);
+    setRestored(left !== null);
   }
   const marks = chosen ?? known;
   const isUnsaved = chosen !== null && Object.keys(chosen).length > 0;
@@ -44,6 +42,7 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
 
   function change(next: Marks) {
     setChosen(next);
+    setMadeFor(draftKey);
     writeDraft(draftKey, next);
   }
 
@@ -56,6 +55,8 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
   return {
     marks,
     isUnsaved,
+    /** They were made for another subject of the class. */
+    isBrought: madeFor !== draftKey,
     isRestored,
     hideRestored: () => setRestored(false),
     markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
