@@ -352,6 +352,69 @@ test.describe('on a phone', () => {
     await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible();
   });
 
+  test('a lesson that a second tab has sent later is a saved one in the first, too', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    await signIn('guru');
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    const later = await context.newPage();
+    const isTried = later.waitForRequest(
+      request => request.url().includes('/absensi') && request.method() === 'POST',
+    );
+    await context.route('**/rest/v1/absensi?*', async route => {
+      if (route.request().method() !== 'POST') return route.continue();
+      await isTried;
+      return route.abort();
+    });
+    await save(page);
+    await later.goto('/kalender');
+    await page.getByRole('button', { name: 'Nanti' }).click();
+    const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await comeBack();
+    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await context.unroute('**/rest/v1/absensi?*');
+    await expect(async () => {
+      await comeBack();
+      await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible({ timeout: 1000 });
+    }).toPass();
+    expect(await savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
+  });
+
+  test('a look at another subject of the class changes no marks', async ({ page, signIn, school }) => {
+    const [absent, ill, ...others] = await quietMorning(school);
+    await school.db.pg.query(
+      "update jadwal_master set mapel = 'Seni Budaya' where id = (select max(id) from jadwal_master where username_guru = 'guru' and kelas = $1)",
+      [KELAS],
+    );
+    await signIn('guru');
+    await page.goto('/presensi');
+    const open = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    await open(MAPEL);
+    await open(KELAS);
+    await open('Tandai Semua Hadir');
+    await goOffline(page);
+    await save(page);
+    await open('Lewati');
+
+    await open('Seni Budaya');
+    await open('Tandai Semua Hadir');
+    await open(MAPEL);
+    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await open('Seni Budaya');
+    await expect(page.getByText(`Hadir: ${others.length + 2}`)).toBeVisible();
+    await mark(page, absent!, 'ALPHA');
+    await mark(page, ill!, 'SAKIT');
+    await open(MAPEL);
+    await expect(page.getByText(`Hadir: ${others.length + 2}`)).toBeVisible();
+    await open('Seni Budaya');
+    await expect(page.getByText('Alpha: 1')).toBeVisible();
+  });
+
   test('of two devices that save a lesson at the same moment, the second is held back', async ({
     page,
     signIn,

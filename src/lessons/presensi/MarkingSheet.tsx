@@ -13,7 +13,7 @@ import { askedFor, marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
 import { tallyMarks, withNewLeaves } from './marks';
-import type { LessonState } from './queries';
+import { type LessonState, lessonName, unansweredLessons } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
 import { RollSummary } from './RollSummary';
@@ -70,12 +70,15 @@ export function MarkingSheet({
   const marks = isRecorded ? state.marks : sheet.marks;
   // What waits on the device is there to be looked through; cards would only say that nobody is left.
   const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
-  // Left by a page that was closed before the school had answered it.
+  // Left by a page that was closed before the school had answered it, or those of another subject: it has them back later.
   const isKnown =
     (isSaved || isQueued) &&
     sheet.isUnsaved &&
-    roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]);
-  const finish = useEffectEvent(sheet.finish);
+    (sheet.isBrought || roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]));
+  const finish = useEffectEvent(() => {
+    unansweredLessons.delete(lessonName(lesson));
+    sheet.finish();
+  });
   useEffect(() => {
     if (isKnown) finish();
   }, [isKnown]);

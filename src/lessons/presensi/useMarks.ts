@@ -10,6 +10,14 @@ import { type Marks, markAllPresent, type Student, withNewLeaves, withoutMark } 
 export function useMarks(roll: readonly Student[], known: Marks, draftKey: string) {
   const [chosen, setChosen] = useState(() => readDraft(draftKey, roll));
   const [isRestored, setRestored] = useState(chosen !== null);
+  // Marks go along to another subject. Where there are none to take, its own come back.
+  const [madeFor, setMadeFor] = useState(draftKey);
+  if (chosen === null && madeFor !== draftKey) {
+    setMadeFor(draftKey);
+    const left = readDraft(draftKey, roll);
+    setChosen(left);
+    setRestored(left !== null);
+  }
   const marks = chosen ?? known;
   const isUnsaved = chosen !== null && Object.keys(chosen).length > 0;
 
@@ -21,17 +29,20 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
   }, [isUnsaved]);
 
   // A leave may be approved while the roll is open.
-  const seen = useRef(known);
+  const seen = useRef({ draftKey, known });
   const takeUpLeaves = useEffectEvent(() => {
-    if (isUnsaved) change(withNewLeaves(chosen, seen.current, known));
-    seen.current = known;
+    // What waits here of another subject is no leave.
+    if (isUnsaved && seen.current.draftKey === draftKey)
+      change(withNewLeaves(chosen, seen.current.known, known));
+    seen.current = { draftKey, known };
   });
   const excused = Object.keys(known).length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever is excused stays so; there can only be more
-  useEffect(() => takeUpLeaves(), [excused]);
+  useEffect(() => takeUpLeaves(), [excused, draftKey]);
 
   function change(next: Marks) {
     setChosen(next);
+    setMadeFor(draftKey);
     writeDraft(draftKey, next);
   }
 
@@ -44,6 +55,8 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
   return {
     marks,
     isUnsaved,
+    /** They were made for another subject of the class. */
+    isBrought: madeFor !== draftKey,
     isRestored,
     hideRestored: () => setRestored(false),
     markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
