@@ -96,12 +96,27 @@ test('a request is approved, paid out, put right, and the cash counted', async (
   expect(rows).toEqual([{ selisih: -50_000 }]);
 });
 
-test('a raised ceiling asks for a reason, and auditors read it', async ({ page, signIn }) => {
+test('a raised ceiling asks for a reason, and auditors read it', async ({ page, signIn, school }) => {
   await signIn('bendahara');
   await openTab(page, 'RAPBS / RKAS', /^RAPBS/);
   await page.getByRole('button', { name: 'SETEL', exact: true }).click();
   const editor = page.getByRole('dialog', { name: 'Setel RAPBS / RKAS' });
-  const amount = editor.getByRole('textbox', { name: 'Anggaran (Rp)' }).first();
+  const amounts = editor.getByRole('textbox', { name: 'Anggaran (Rp)' });
+
+  // A colleague raises a line that is about to be deleted: it stays, and shows what goes with the next press.
+  const line = await editor.locator('[data-line]').last().getAttribute('data-line');
+  await school.db.pg.query('update rapbs set anggaran = 777000 where id = $1', [line]);
+  const remove = async () => {
+    await editor.getByRole('button', { name: 'Hapus' }).last().click();
+    await page.getByRole('button', { name: 'Ya, Hapus!' }).click();
+  };
+  await remove();
+  await page.getByRole('dialog', { name: 'Baru Saja Diubah Orang Lain' }).getByRole('button').click();
+  await expect(amounts.last()).toHaveValue('777.000');
+  await remove();
+  await expect(page.getByText('Item anggaran berhasil dihapus.')).toBeVisible();
+
+  const amount = amounts.first();
   await amount.fill('123000000');
   await editor.getByRole('button', { name: 'Tambah Item Anggaran' }).click();
   await editor.getByRole('button', { name: 'Simpan Anggaran' }).click();

@@ -98,7 +98,7 @@ export async function deleteStaffPermanently(member: StaffMember): Promise<void>
   const { id, id_sekolah, nama, status_aktif } = member;
   const shown = { nama, status_aktif };
   // Whoever was taken back since keeps the login, too.
-  await updateRow('pegawai', { id, id_sekolah }, { status_aktif }, { onlyIf: shown });
+  await updateRow('pegawai', { id, id_sekolah }, { status_aktif }, { onlyIf: shown, left: 'belum dihapus' });
   await deleteStaffAccount(member);
   await deleteRow('pegawai', { id, id_sekolah }, shown, 'Data pegawai tidak dapat dihapus.');
   void refreshStaff();

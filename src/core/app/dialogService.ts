@@ -19,6 +19,8 @@ const dismissed = (dismiss: Dismissal): DialogResult => ({
   dismiss,
 });
 
+const TOAST = { toast: true, position: 'top-end', timer: 3000 } as const;
+
 let lastId = 0;
 let host: Promise<unknown> | undefined;
 
@@ -71,11 +73,15 @@ function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
   });
 }
 
+/** That a file may be old: the word that it is saved would cover it at once. */
+let warning: Promise<unknown> | undefined;
+
 function fire<Value = unknown>(options: DialogOptions): Promise<DialogResult<Value>>;
 function fire<Value = unknown>(title: string, text?: string, icon?: DialogIcon): Promise<DialogResult<Value>>;
 async function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
   const options = typeof first === 'string' ? { title: first, text, icon } : first;
   if (options.icon === 'error' && hasMissedCode()) return offerNewVersion<Value>();
+  if (options.toast && warning) await warning;
   // Who agrees agrees to what the screen said when it asked.
   const isBinding = options.danger || options.restsOn;
   const asked = isBinding ? school.look?.(options.restsOn) : undefined;
@@ -101,7 +107,8 @@ export async function isStillTrue(withoutLine?: string, restsOn?: RestsOn): Prom
   const found = await school.readAnew(restsOn);
   clearTimeout(timer);
   if (isBusy && dialogService.isLoading()) dialogService.close();
-  if (found === 'offline' && withoutLine) dialogService.toast('Tanpa Koneksi', 'warning', withoutLine);
+  if (found === 'offline' && withoutLine)
+    warning = open({ ...TOAST, icon: 'warning', title: 'Tanpa Koneksi', text: withoutLine });
   if (found === 'same' || found === 'offline') return true;
   void open(
     found === 'changed'
@@ -149,7 +156,7 @@ export const dialogService = {
   /** The busy screen with its caption; stays until `close` or the next dialog. */
   loading: (title?: string) => void fire({ title, didOpen: () => dialogService.showLoading() }),
   toast: (title: string, icon: DialogIcon = 'success', text?: string) =>
-    void fire({ title, text, icon, toast: true, position: 'top-end', timer: 3000 }),
+    void fire({ ...TOAST, title, text, icon }),
 };
 
 unsaved.ask = async () => {

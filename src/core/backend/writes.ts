@@ -119,6 +119,7 @@ function refusal(row: Record<string, unknown> | null, shown: object, gone: strin
  * - `onlyIf` holds the columns that the change depends on (a decision, a list of roles), as its maker saw them. When they
  *   say something else now, nothing is stored, and it throws `ChangedMeanwhile`.
  * - `filledFrom` is what a form was filled from. Its user is asked, and only if the very same fields have changed.
+ * - `left` says what wasn't done then, where that is more than this change.
  *
  * Whatever stood in the way, all that is in sight is read again.
  */
@@ -130,7 +131,8 @@ export async function updateRow<T extends TableName>(
     onlyIf = {},
     filledFrom,
     gone = GONE,
-  }: { onlyIf?: Partial<StoredRow<T>>; filledFrom?: object; gone?: string } = {},
+    left,
+  }: { onlyIf?: Partial<StoredRow<T>>; filledFrom?: object; gone?: string; left?: string } = {},
 ): Promise<void> {
   if (Object.values(change).every(value => value === undefined)) return;
   const name = JSON.stringify([table, key]);
@@ -153,8 +155,8 @@ export async function updateRow<T extends TableName>(
   const row = await rowNow(table, key, onlyIf);
   const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in onlyIf));
   if (row && Object.keys(mine).length > 0 && isSameValue({ ...row, ...mine }, row))
-    return updateRow(table, key, change, { onlyIf: { ...onlyIf, ...mine }, gone });
-  throw refusal(row, onlyIf, gone);
+    return updateRow(table, key, change, { onlyIf: { ...onlyIf, ...mine }, gone, left });
+  throw refusal(row, onlyIf, gone, left);
 }
 
 /**

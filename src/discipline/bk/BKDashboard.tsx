@@ -122,8 +122,8 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
           />
         </FilterBar>
         <AsyncView
-          // Without the roll a search by name would find no case of anybody.
-          query={search ? joined([cases, roll], () => found ?? []) : { ...cases, data: found }}
+          // Without the roll it would be a list of numbers, and a search by name would find no case of anybody.
+          query={cases.data?.length === 0 ? cases : joined([cases, roll], () => found ?? [])}
           errorTitle="Daftar kasus belum bisa dimuat"
           empty={
             <EmptyState

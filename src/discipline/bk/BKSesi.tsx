@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { CalendarPlus, CalendarX2, Check, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { joined } from '@/core/backend/joined';
 import { MONTHS, WEEKDAYS } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -88,7 +89,8 @@ function Schedule({ user }: { user: SessionUser }) {
         </Button>
       </div>
       <AsyncView
-        query={sessions}
+        // Without the roll nobody would know whom they are about.
+        query={sessions.data?.length === 0 ? sessions : joined([sessions, roll], all => all)}
         errorTitle="Jadwal sesi belum bisa dimuat"
         empty={
           <Card>

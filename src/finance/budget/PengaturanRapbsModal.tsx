@@ -4,6 +4,8 @@ import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
+import { tellFailure } from '@/core/app/tellFailure';
+import { ChangedMeanwhile } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -109,7 +111,14 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
       const shown = before ?? now.find(line => line.id === id);
       if (shown) await deleteBudgetLine(idSekolah, shown);
     } catch (error) {
-      return void dialogService.fire('Gagal', `Gagal menghapus item: ${messageOf(error)}`, 'error');
+      if (error instanceof ChangedMeanwhile) {
+        // The next press rests on what is shown from now on.
+        const { anggaran } = error.now as Pick<BudgetLine, 'anggaran'>;
+        const onto = (line: EditorLine) =>
+          line.before ? { ...line, anggaran, before: { ...line.before, anggaran } } : line;
+        setLines(all => all.map(line => (line.id === id ? onto(line) : line)));
+      }
+      return tellFailure(error, 'Gagal', `Gagal menghapus item: ${messageOf(error)}`);
     }
     remove();
     refreshCashBook(client);

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { ChangedMeanwhile } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -22,9 +23,10 @@ type BaseAmount = 'gaji_pokok' | 'tarif_jtm' | 'potongan_wajib' | 'potongan_bpjs
 
 /** What one member of staff earns every month, and owes. */
 export function SetelTarifGajiModal({ idSekolah, pegawai, onClose }: SetelTarifGajiModalProps) {
-  const { tarif } = pegawai;
+  const [employee, setEmployee] = useState(pegawai);
+  const { tarif } = employee;
   const names = useQuery(componentNames(idSekolah));
-  const save = useSaveTariff(idSekolah, pegawai);
+  const save = useSaveTariff(idSekolah, employee);
   const [typed, setTyped] = useState<Partial<TariffForm>>({});
 
   const offered = (own: TariffForm['komponen_pendapatan'] | undefined, master: readonly string[]) => ({
@@ -52,8 +54,18 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose }: SetelTarifG
     if (name) change({ [list]: { ...form[list], [name]: form[list][name] ?? 0 } });
   }
 
+  /** Payslips take from the advance while the form is open: the next press rests on what is left. */
+  function showAdvance(error: unknown): never {
+    if (tarif && error instanceof ChangedMeanwhile && 'sisa_kasbon' in error.now) {
+      const { sisa_kasbon } = error.now as Pick<typeof tarif, 'sisa_kasbon'>;
+      setEmployee({ ...employee, tarif: { ...tarif, sisa_kasbon } });
+      change({ sisa_kasbon });
+    }
+    throw error;
+  }
+
   async function submit() {
-    await save.mutateAsync(form);
+    await save.mutateAsync(form).catch(showAdvance);
     return {
       title: 'Berhasil!',
       text: 'Tarif gaji & komponen dinamis berhasil disimpan.',

@@ -1,8 +1,9 @@
 import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query';
+import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { askBeforeReplacing, changeSettings, deleteRow, updateRow } from '@/core/backend/writes';
-import { changedFields, isSameValue } from '@/core/lib/changes';
+import { ChangedMeanwhile, changeSettings, deleteRow, updateRow } from '@/core/backend/writes';
+import { changedFields, isSameValue, OVERTAKEN } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { readBillCategories } from '../bills/billCategories';
 import { readTargetKelas } from '../bills/billLevels';
@@ -11,6 +12,7 @@ import {
   keepReceiptLetterhead,
   loadFinanceLetterhead,
 } from '../documents/financeLetterhead';
+import { formatRupiah } from '../shared/keuanganUtils';
 import { type FinanceSettings, readFinanceSettings } from './financeSettings';
 import { levelChoices, splitNames } from './levels';
 
@@ -130,6 +132,19 @@ async function withNewest<Lists extends object>(
   return Object.fromEntries(merged) as Partial<Lists>;
 }
 
+/** A colleague has changed the bill since it was taken off the list. */
+async function askToDelete(now: Pick<CategoryForm, 'nama_tagihan' | 'nominal_default'>): Promise<void> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: OVERTAKEN,
+    text: `Tagihan “${now.nama_tagihan}” sekarang bertarif ${formatRupiah(now.nominal_default)}. Tetap hapus?`,
+    confirmButtonText: 'Ya, Hapus',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) throw new ChangedMeanwhile(now, 'belum dihapus');
+}
+
 /** The parts of a form that somebody has changed; the others keep what colleagues have stored meanwhile. */
 export async function saveFinanceSettings(idSekolah: string, before: SettingsForm, form: SettingsForm) {
   const fail = ({ error }: { error: { message: string } | null }) => {
@@ -142,7 +157,7 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
       await supabase.from('kategori_keuangan').select('nama_tagihan,nominal_default').match(key),
     );
     if (!now) continue;
-    await askBeforeReplacing(now, category, { nama_tagihan: null, nominal_default: null });
+    if (!isSameValue({ ...category, ...now }, category)) await askToDelete(now);
     await deleteRow('kategori_keuangan', key, now);
   }
   const stored = new Map(before.categories.map(category => [category.id, category]));
