@@ -282,6 +282,33 @@ create table layanan.notifikasi_keluar (
   primary key (id_sekolah, id)
 );
 
+-- What was deleted before it went out is no news any more. The argument makes a notice's id of its row, as whoever writes
+-- the notice does.
+create function layanan.tarik_kabar() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  execute format('delete from layanan.notifikasi_keluar as kabar using lama
+    where kabar.id_sekolah = lama.id_sekolah and kabar.status <> %L and kabar.id = %s', 'terkirim', tg_argv[0]);
+  return null;
+end $$;
+create trigger tarik_kabar after delete on nilai referencing old table as lama for each statement
+  execute function layanan.tarik_kabar($$format('nilai:%s:%s:%s:%s:%s', nis, mapel, jenis, tahun_ajaran, semester)$$);
+create trigger tarik_kabar after delete on log_sholat referencing old table as lama for each statement
+  execute function layanan.tarik_kabar($$format('ibadah:%s:%s:%s', nis, tanggal, sesi)$$);
+create trigger tarik_kabar after delete on setoran_hafalan referencing old table as lama for each statement
+  execute function layanan.tarik_kabar($$'hafalan:' || lama.id$$);
+
+-- Homework has a notice for each family, and some for what follows.
+create function layanan.tarik_kabar_pr() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from layanan.notifikasi_keluar
+  where id_sekolah = old.id_sekolah and status <> 'terkirim'
+    and (starts_with(id, 'pr:' || old.id) or starts_with(id, 'pr-paraf:' || old.id) or starts_with(id, 'pr-hasil:' || old.id));
+  return null;
+end $$;
+create trigger tarik_kabar after delete on tugas_pr for each row execute function layanan.tarik_kabar_pr();
+
 create table layanan.pin_salah (
   id_sekolah text not null,
   alamat text not null,

@@ -11,7 +11,7 @@ import { type Column, Table } from '@/ui/Table';
 import { TEXT_TONE } from '@/ui/tones';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import type { RecapScope } from './queries';
-import { ALL, type ClassRecapRow, meanText, needsRemedial, presence } from './recapRows';
+import { ALL, type ClassRecapRow, meanText, needsRemedial, presence, presenceText } from './recapRows';
 import { StudentDetail } from './StudentDetail';
 
 interface RecapTableProps {
@@ -54,7 +54,9 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
         const percent = presence(counts);
         return (
           <>
-            <span className={cx('font-semibold', TEXT_TONE[presenceTone(percent)])}>{percent}%</span>
+            <span className={cx('font-semibold', percent !== null && TEXT_TONE[presenceTone(percent)])}>
+              {presenceText(percent)}
+            </span>
             <span className="block text-muted text-xs">
               {ATTENDANCE_STATUSES.map(status => counts[status]).join('/')}
             </span>
@@ -98,7 +100,7 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
           card={row => (
             <p className="mt-1 flex justify-between gap-3 text-muted text-sm tabular-nums">
               <span>
-                Kehadiran ({presence(row.counts)}%){' '}
+                Kehadiran ({presenceText(presence(row.counts))}){' '}
                 <span className="text-ink">
                   {ATTENDANCE_STATUSES.map(status => `${row.counts[status]}${status.charAt(0)}`).join('/')}
                 </span>

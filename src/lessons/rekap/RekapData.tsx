@@ -32,7 +32,7 @@ import { GradeMatrix } from './GradeMatrix';
 import { classRecap, type RecapScope } from './queries';
 import { RecapTable } from './RecapTable';
 import { recapExports } from './recapExports';
-import { ALL, periodStart, type RecapPeriod, recapStats } from './recapRows';
+import { ALL, periodStart, presenceText, type RecapPeriod, recapStats } from './recapRows';
 
 export function RekapData() {
   const teacher = useSession();
@@ -178,7 +178,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
               <Figures
                 label="Angka kelas"
                 figures={[
-                  { key: 'hadir', label: 'Total Kehadiran', value: `${stats.avgHadir}%` },
+                  { key: 'hadir', label: 'Total Kehadiran', value: presenceText(stats.avgHadir) },
                   {
                     key: 'nilai',
                     label: 'Rata-Rata Nilai',

@@ -7,7 +7,13 @@ import { showDecimals, showNumber } from '@/ui/numbers';
 import { namedApart, reportFooter, uprightHead, uprightStyle } from '../reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
-import { type ClassRecapRow, type ClassRecapStats, type LessonRow, meanText } from './recapRows';
+import {
+  type ClassRecapRow,
+  type ClassRecapStats,
+  type LessonRow,
+  meanText,
+  presenceText,
+} from './recapRows';
 
 /** Whose letterhead the document has, and who signs it. */
 export interface PrintSource {
@@ -101,7 +107,7 @@ export function recapReport(
   const nameOf = namedApart(rows);
   const gradeLook = (mean: number) => (mean >= about.kkm ? 'cukup hijau' : mean > 0 ? 'kurang' : 'kosong');
   const body = `<div class="angka">
-${figure('Total Kehadiran', `${avgHadir}%`, '#15803d')}
+${figure('Total Kehadiran', presenceText(avgHadir), '#15803d')}
 ${figure('Rata-Rata Nilai', showNumber(avgNilai || null) || '-', '#2563eb')}
 ${figure('Siswa Kritis', String(kritisCount), '#e11d48')}
 ${figure('Kasus Alpha / Telat', String(totalKasus), '#d97706')}

@@ -75,7 +75,7 @@ it('the class figures leave out students without scores, and three absences as c
   });
   expect(recapStats(rows, 75)).toEqual({ avgHadir: 63, avgNilai: 75, kritisCount: 2, totalKasus: 4 });
   expect(recapStats(rows, 70).kritisCount).toBe(1);
-  expect(recapStats([], 75)).toEqual({ avgHadir: 0, avgNilai: 0, kritisCount: 0, totalKasus: 0 });
+  expect(recapStats([], 75)).toEqual({ avgHadir: null, avgNilai: 0, kritisCount: 0, totalKasus: 0 });
 });
 
 it.each<[RecapPeriod, string, Date | null]>([

@@ -61,7 +61,7 @@ export interface ClassRecapRow extends RecapStudent {
 }
 
 export interface ClassRecapStats {
-  avgHadir: number;
+  avgHadir: number | null;
   avgNilai: number;
   kritisCount: number;
   totalKasus: number;
@@ -121,11 +121,13 @@ export function recapRows({ students, attendance, grades }: RecapSources): Class
 
 const total = (counts: Counts) => ATTENDANCE_STATUSES.reduce((sum, status) => sum + counts[status], 0);
 
-/** Whole percent of the counted days or lessons at which somebody was there, late or not. */
-export function presence(counts: Counts): number {
+/** Whole percent of the counted days or lessons at which somebody was there, late or not; null where none was counted. */
+export function presence(counts: Counts): number | null {
   const counted = total(counts);
-  return counted > 0 ? Math.round(((counts.Hadir + counts.Terlambat) / counted) * 100) : 0;
+  return counted > 0 ? Math.round(((counts.Hadir + counts.Terlambat) / counted) * 100) : null;
 }
+
+export const presenceText = (percent: number | null): string => (percent === null ? '-' : `${percent}%`);
 
 export const needsRemedial = ({ rataNilai }: ClassRecapRow, kkm: number): boolean =>
   rataNilai > 0 && rataNilai < kkm;

@@ -215,7 +215,7 @@ export async function handleCetakPresensi(
     const count = (status: AttendanceStatus) => counts[status] ?? 0;
     const present = count('Hadir') + count('Terlambat');
     const total = present + count('Izin') + count('Sakit') + count('Alpha');
-    const percent = total > 0 ? Math.round((present / total) * 100) : 0;
+    const percent = total > 0 ? Math.round((present / total) * 100) : null;
     const missed = student.dailyAbsen.filter(({ tanggal }) => isWithin(tanggal, range));
     const list = (status: AttendanceStatus, title: string, ink: string, none: string) => {
       const entries = missed
@@ -229,7 +229,11 @@ export async function handleCetakPresensi(
     return `${kop}${record(
       identity(student, [
         ['Total Hadir', String(present), '#15803d'],
-        ['Persentase', `${percent}%`, percent < 80 ? red : '#1d4ed8'],
+        [
+          'Persentase',
+          percent === null ? '-' : `${percent}%`,
+          percent !== null && percent < 80 ? red : '#1d4ed8',
+        ],
       ]),
       [
         ...list('Alpha', 'Tanpa Keterangan / Alpha', red, 'Bersih dari Alpha.'),
