@@ -78,6 +78,12 @@ test('a held key answers no question, and a deletion takes more than an Enter', 
   await expect(page.getByTestId('answer')).toHaveText('');
   await page.keyboard.press('Enter');
   await expect(page.getByTestId('answer')).toHaveText('batal');
+
+  // Where the question is longer than the screen, it is still read from its beginning.
+  await page.setViewportSize({ width: 360, height: 80 });
+  await page.getByRole('button', { name: 'Hapus Siswa' }).click();
+  await expect(page.getByRole('button', { name: 'Batal' })).toBeFocused();
+  await expect(page.getByRole('heading', { name: 'Hapus siswa?' })).toBeInViewport({ ratio: 1 });
 });
 
 test('a list in a question answers what it shows', async ({ page }) => {

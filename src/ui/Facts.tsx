@@ -26,11 +26,15 @@ export function Facts({ facts, layout = 'rows', className }: FactsProps) {
         <div
           // biome-ignore lint/suspicious/noArrayIndexKey: the facts of one thing keep their order
           key={index}
-          className={cx('min-w-0', layout === 'rows' && 'flex items-baseline justify-between gap-4 py-2')}
+          className={cx('min-w-0', layout === 'rows' && 'flex flex-wrap items-baseline gap-x-4 py-2')}
         >
           <dt className={cx('text-muted', layout === 'rows' ? 'shrink-0' : 'text-xs')}>{label}</dt>
+          {/* Beside its label as long as its longest word fits there. */}
           <dd
-            className={cx('min-w-0 break-words tabular-nums', layout === 'rows' && 'text-right font-medium')}
+            className={cx(
+              'min-w-0 break-words tabular-nums',
+              layout === 'rows' && 'w-min flex-auto text-right font-medium',
+            )}
           >
             {value === null || value === undefined || value === '' ? '-' : value}
           </dd>

@@ -38,7 +38,7 @@ export function FilterBar({ search, active = 0, onReset, count, className, child
           <div
             id={id}
             className={cx(
-              'grid w-full grid-cols-2 gap-2 sm:flex sm:w-auto sm:flex-wrap sm:*:w-44',
+              'grid w-full grid-cols-2 gap-2 *:only:col-span-2 sm:flex sm:w-auto sm:flex-wrap sm:*:w-44',
               !open && 'max-sm:hidden',
             )}
           >

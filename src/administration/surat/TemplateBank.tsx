@@ -193,8 +193,8 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
 }
 
 const Slot = ({ title, note, children }: { title: string; note: string; children: ReactNode }) => (
-  <li className="flex min-h-14 items-center gap-2 py-2 pr-2 pl-4 text-sm">
-    <span className="min-w-0 flex-1">
+  <li className="flex min-h-14 flex-wrap items-center justify-end gap-2 py-2 pr-2 pl-4 text-sm">
+    <span className="min-w-0 flex-1 basis-32">
       <span className="line-clamp-2 font-medium">{title}</span>
       <span className="block truncate text-muted">{note}</span>
     </span>

@@ -170,6 +170,13 @@ function Message({ dialog }: { dialog: OpenDialog }) {
     }
   }
 
+  /** What cannot be undone takes more than an Enter. A long message is still shown from its beginning. */
+  function focusAnswer() {
+    const first = dialog.danger && dialog.showCancelButton ? cancelButton : confirmButton;
+    first.current?.focus({ preventScroll: true });
+    return first.current === null;
+  }
+
   // The proposed action stands last, as in every panel: the thumb finds it without reading.
   const buttons = [
     dialog.showCancelButton && (
@@ -216,14 +223,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         <Dialog.Backdrop className="fixed inset-0 z-dialog animate-fade bg-ink/45" />
         <Dialog.Viewport className="fixed inset-0 z-dialog grid place-items-center overflow-y-auto p-4">
           <Dialog.Popup
-            // What cannot be undone takes more than an Enter.
-            initialFocus={
-              dialog.input
-                ? undefined
-                : dialog.danger && dialog.showCancelButton
-                  ? cancelButton
-                  : confirmButton
-            }
+            initialFocus={dialog.input ? undefined : focusAnswer}
             onKeyDown={ignoreHeldKey}
             style={{ maxWidth: dialog.width }}
             className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel outline-none"

@@ -35,9 +35,9 @@ export function PublicGatePass() {
   return (
     // Nothing smaller than 15 px: the reading glasses lie at home.
     <div className="flex min-h-dvh flex-col bg-page pt-safe-top text-sm [--text-sm:0.9375rem]">
-      <header className="mx-auto flex w-full max-w-120 items-center gap-3 px-4 py-3">
+      <header className="mx-auto flex w-full max-w-120 flex-wrap items-center gap-3 px-4 py-3">
         <ShieldCheck className="size-7 shrink-0 text-accent" aria-hidden />
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 basis-32">
           <h1 className="text-lg leading-tight">Pos Gerbang & Satpam</h1>
           <p className="truncate text-muted">{permit.data?.nama_sekolah || 'TaviNelo Gate Pass'}</p>
         </div>

@@ -93,11 +93,11 @@ function Alarm({ lessons, tolerance }: { lessons: readonly Lesson[]; tolerance: 
       </p>
       <ul className="my-3 max-h-64 divide-y divide-line overflow-y-auto rounded-control border border-line text-left">
         {lessons.map(({ slot }) => (
-          <li key={slot.id} className="flex items-center justify-between gap-3 px-3 py-2">
-            <span className="min-w-0">
+          <li key={slot.id} className="flex flex-wrap items-center gap-x-3 px-3 py-2">
+            <span className="min-w-0 flex-1 basis-40">
               <Badge tone="trouble">Kelas {slot.kelas}</Badge> <Badge>Jam Ke-{slot.jam_ke}</Badge>
-              <span className="mt-1 block truncate font-medium text-ink">{slot.mapel || 'Pelajaran'}</span>
-              <span className="block truncate">Guru: {teacherOf(slot) || 'Belum diatur'}</span>
+              <span className="mt-1 block font-medium text-ink">{slot.mapel || 'Pelajaran'}</span>
+              <span className="block">Guru: {teacherOf(slot) || 'Belum diatur'}</span>
             </span>
             <span className="shrink-0 font-semibold text-trouble tabular-nums">
               Lewat &gt;{tolerance} mnt

@@ -113,7 +113,7 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
   );
   const terms = isPhone && (
     <div className="space-y-3">
-      <div className="grid grid-cols-2 gap-2">{period}</div>
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(7.25rem,1fr))] gap-2">{period}</div>
       {passMark}
     </div>
   );

@@ -39,6 +39,7 @@ export function StudentCard({ idSekolah, student, onPrint, onClose }: StudentCar
       tools={
         <Button
           icon={Printer}
+          className="max-sm:[&>svg]:hidden"
           title="Cetak Lembar Buku Induk (F-1)"
           onClick={() => student && onPrint(student)}
         >
