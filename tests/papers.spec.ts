@@ -182,7 +182,7 @@ test('transcripts and report cards take names and numbers from the school, not f
     ]);
   await signIn('walikelas');
   await page.goto('/eraport');
-  await page.getByRole('button', { name: 'Data Siswa & Rapor' }).click();
+  await page.getByRole('button', { name: 'Data Siswa & Rapor' }).first().click();
   await page.getByRole('button', { name: 'Transkrip' }).first().click();
   const transcript = page.locator('#printable-transkrip-area');
   const print = page.getByRole('button', { name: 'Cetak / PDF' });
