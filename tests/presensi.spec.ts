@@ -57,6 +57,11 @@ async function openClass(page: Page) {
   await page.getByRole('button', { name: KELAS, exact: true }).click();
 }
 
+async function markAllPresent(page: Page) {
+  await openClass(page);
+  await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+}
+
 /** A student's row in a roll that is only there to be read. */
 const recorded = (page: Page, { nama }: Student) =>
   page.getByRole('main').getByRole('listitem').filter({ hasText: nama });
@@ -310,8 +315,7 @@ test.describe('on a phone', () => {
   }) => {
     const roll = await quietMorning(school);
     await signIn('guru');
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     let isLost = false;
     await context.route('**/rest/v1/absensi?*', async route => {
       if (isLost || route.request().method() !== 'POST') return route.continue();
@@ -339,8 +343,7 @@ test.describe('on a phone', () => {
   }) => {
     const roll = await quietMorning(school);
     await signIn('guru');
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     // A line that carries nothing.
     const asked = new Promise(resolve => page.route('**/rest/v1/absensi?*', resolve));
     await save(page);
@@ -360,8 +363,7 @@ test.describe('on a phone', () => {
   }) => {
     const roll = await quietMorning(school);
     await signIn('guru');
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     const later = await context.newPage();
     const isTried = later.waitForRequest(
       request => request.url().includes('/absensi') && request.method() === 'POST',
@@ -422,8 +424,7 @@ test.describe('on a phone', () => {
   }) => {
     const [first] = await quietMorning(school);
     await signIn('guru');
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     await page.route('**/rest/v1/absensi?*', async route => {
       if (route.request().method() === 'POST') {
         await insert(school, 'absensi', { ...first, tanggal: TANGGAL, mapel: MAPEL, status: 'Sakit' });
@@ -452,8 +453,7 @@ test.describe('on a phone', () => {
       await page.waitForURL(url => url.pathname === '/login');
     };
     await signIn('guru');
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     await goOffline(page);
     await save(page);
     await page
@@ -486,8 +486,7 @@ test.describe('on a phone', () => {
     const isSaved = page.getByRole('button', { name: 'Sudah Presensi Hari Ini' });
     await signIn('guru');
 
-    await openClass(page);
-    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await markAllPresent(page);
     await insert(school, 'absensi', marked);
     await save(page);
     await expect(page.getByText(/^Presensi kelas dan mapel ini sudah tersimpan hari ini/)).toBeVisible();
