@@ -110,8 +110,10 @@ const WALI_KELAS = {
   eventName: 'tavinelo_tour_walikelas_updated',
   name: ' wali kelas',
 };
+const TATIB = { storagePrefix: 'tavinelo_info_tatib', eventName: 'tavinelo_info_tatib_updated' };
 
 export const useLjkTour = () => useFeatureTour(LJK);
 export const useNilaiExcelTour = () => useFeatureTour(NILAI_EXCEL);
 export const usePenugasanTour = () => useFeatureTour(PENUGASAN);
 export const useWaliKelasTour = () => useFeatureTour(WALI_KELAS);
+export const useTatibInfo = () => useFeatureTour(TATIB);

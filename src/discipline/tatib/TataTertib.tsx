@@ -12,6 +12,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
+import { useTatibInfo } from '@/core/tours/useFeatureTour';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
@@ -25,7 +26,7 @@ import { BookDialogs, type OpenDialog } from './BookDialogs';
 import { HomeTab } from './HomeTab';
 import { ParadigmaTatibModal } from './ParadigmaTatibModal';
 import { PeringkatTab } from './PeringkatTab';
-import { isExplained, markExplained, type Paradigm, saveParadigm, schoolParadigm, WORDS } from './paradigm';
+import { type Paradigm, saveParadigm, schoolParadigm, WORDS } from './paradigm';
 import { RecordTab } from './record/RecordTab';
 
 type BookTab = 'home' | 'input' | 'peringkat';
@@ -79,7 +80,9 @@ function Book({ user }: { user: SessionUser }) {
   // Until a school has chosen its paradigm, the choice opens by itself.
   const [asksParadigm, setAsksParadigm] = useState<boolean | null>(null);
   const isUnchosen = stored.isSuccess && !stored.isPlaceholderData && !stored.data;
-  const opensByItself = isUnchosen && (isAdmin || !isExplained(id_sekolah));
+  // Whoever can't choose reads it once.
+  const info = useTatibInfo();
+  const opensByItself = isUnchosen && (isAdmin || !info.isCompleted);
   useCustomBack(() => setTab('home'), isNative() && tab !== 'home');
 
   async function selectTatibMode(mode: Paradigm) {
@@ -211,7 +214,7 @@ function Book({ user }: { user: SessionUser }) {
         onSelect={mode => void selectTatibMode(mode)}
         onClose={() => {
           setAsksParadigm(false);
-          if (!isAdmin) markExplained(id_sekolah);
+          if (!isAdmin) info.markCompleted();
         }}
       />
     </>

@@ -52,15 +52,6 @@ export async function saveParadigm(idSekolah: string, mode: Paradigm): Promise<b
   }
 }
 
-const explainedKey = (idSekolah: string) => `tavinelo_tatib_info_${idSekolah}`;
-
-/** Whether somebody who can't choose has read on this device what the paradigm is: it need not open again for him. */
-export const isExplained = (idSekolah: string): boolean =>
-  localStorage.getItem(explainedKey(idSekolah)) !== null;
-
-export const markExplained = (idSekolah: string): void =>
-  localStorage.setItem(explainedKey(idSekolah), 'true');
-
 /** What the book calls things in each paradigm. */
 export const WORDS = {
   sra: {
