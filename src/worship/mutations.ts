@@ -35,8 +35,8 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi:
   keterangan: status,
 });
 
-const waitingWrite = (module: string, payload: PrayerAttendance[], assumed: boolean) =>
-  ({ module, table: 'log_sholat', action: 'insert', payload, assumed }) satisfies OfflineWrite;
+const waitingWrite = (payload: PrayerAttendance[], assumed: boolean) =>
+  ({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload, assumed }) satisfies OfflineWrite;
 
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
@@ -49,7 +49,7 @@ export async function savePrayers(
 ): Promise<PrayerAttendance[] | null> {
   const unique = latestRows(rows);
   if (unique.length === 0) return navigator.onLine ? [] : null;
-  const write = waitingWrite('ibadah', unique, replaced === 'tidak');
+  const write = waitingWrite(unique, replaced === 'tidak');
   if (!navigator.onLine) {
     await enqueueOfflineWrite(write);
     return null;
@@ -74,7 +74,7 @@ export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttend
   // Whose child is at home knows it.
   const isNews = ({ status }: PrayerAttendance) => status === 'Hadir';
   // On a bad line the page may be closed before their turn comes.
-  return whileHeld(waitingWrite('ibadah-kelas', assumed, true), async () => {
+  return whileHeld(waitingWrite(assumed, true), async () => {
     const sent = await savePrayers(chosen);
     return (await savePrayers(assumed, 'tidak', isNews)) !== null && sent !== null;
   });

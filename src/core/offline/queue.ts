@@ -92,24 +92,31 @@ export async function keepMarks(id: string): Promise<void> {
 
 /**
  * The same for a write that its page is about to send itself: whatever ends the page before that, be it the whole
- * device, the next page that opens here takes the write up. Each call replaces the module's last one; a write without
- * rows leaves nothing.
+ * device, the next page that opens here takes the write up. Each call replaces the last one in its `place`; a write
+ * without rows leaves nothing.
  */
 export async function holdOfflineWrite<T extends TableName>(
   write: OfflineWrite<T> & { payload: unknown[] },
+  place = write.module,
 ): Promise<void> {
   const owner = heldUserId();
   const isHeld = owner && !isDemoSession() && write.payload.length > 0;
-  await storeHeldItem(write.module, isHeld ? queueItem('held', 7, write, owner) : null);
+  await storeHeldItem(place, isHeld ? queueItem('held', 7, write, owner) : null);
 }
+
+let sendings = 0;
 
 /** Holds a write while its page sends it: the phone goes back into the pocket before a bad line has answered. */
 export async function whileHeld<T extends TableName, Answer>(
   write: OfflineWrite<T> & { payload: unknown[] },
   send: () => Promise<Answer>,
 ): Promise<Answer> {
+  // A lesson may still be on its way when its journal is written.
+  const place = `${write.module}-${++sendings}`;
   const hold = (payload: typeof write.payload) =>
-    holdOfflineWrite({ ...write, payload }).catch(error => console.error('Data belum tertahan:', error));
+    holdOfflineWrite({ ...write, payload }, place).catch(error =>
+      console.error('Data belum tertahan:', error),
+    );
   await hold(write.payload);
   try {
     return await send();

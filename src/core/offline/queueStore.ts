@@ -92,9 +92,9 @@ const ownPage = Math.random().toString(36).slice(2);
 /** The library's own store, in transactions that are ended here. */
 let device: UseStore | undefined;
 
-/** Keeps one item for each module of this page, or forgets it. */
-export async function storeHeldItem(module: string, item: OfflineQueueItem | null): Promise<void> {
-  const key = `${HELD}${module}_${ownPage}`;
+/** Keeps one item in each place of this page, or forgets it. */
+export async function storeHeldItem(place: string, item: OfflineQueueItem | null): Promise<void> {
+  const key = `${HELD}${place}_${ownPage}`;
   device ??= createStore('keyval-store', 'keyval');
   await device('readwrite', store => {
     if (item) store.put(item, key);
