@@ -42,7 +42,7 @@ vi.mock('@/core/backend/signInClient', () => ({
       global: { fetch: (input, init) => school.backend.fetch(new Request(input, init)) },
     }).auth,
 }));
-vi.mock('idb-keyval', () => ({ get: async () => undefined }));
+vi.mock('../src/core/offline/deviceStore');
 vi.mock('../src/teacher-attendance/absensi/deviceId', () => ({ deviceId: () => phone }));
 
 const sql = async <Row>(text: string) => (await school.db.pg.query<Row>(text)).rows;

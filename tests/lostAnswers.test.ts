@@ -35,14 +35,14 @@ vi.mock('@/core/backend/client', () => ({
   get supabase() {
     return client;
   },
-  storedSession: () => null,
+  storedSession: () => ({ user: { id: 'guru' } }),
 }));
 vi.mock('@/core/backend/functions', () => ({
   callFunction: async () => ({}),
   notifyParents: async () => {},
 }));
 
-vi.mock('idb-keyval', () => ({ update: async () => {}, createStore: () => async () => {} }));
+vi.mock('../src/core/offline/deviceStore');
 
 beforeAll(async () => {
   school = await startTestBackend();
@@ -102,6 +102,9 @@ const conduct = (poin: number) =>
 const comeLate = (reason: string) => saveLateRecord({ user, student: ADI, entry }, reason);
 const recite = (grade: 'Lancar' | 'Tidak Lancar') =>
   saveMemorisation(memorisationRow(user, ADI, { ...EMPTY_FORM, grade }, entry));
+
+/** Whoever goes on after a failure has seen what went wrong. */
+const readMessage = () => void window.dispatchEvent(new Event('pointerdown'));
 
 /** A form is sent and hears nothing, is changed, and sent again: the school has the last word once. */
 test.each<
@@ -237,8 +240,9 @@ test.each<
   client = await school.as(who);
   losesAnswer = true;
   await expect(first()).rejects.toThrow();
+  readMessage();
   // A correction's answer gets lost, too; what had arrived unchanged needs none.
-  await next().catch(() => undefined);
+  await next().catch(readMessage);
   losesAnswer = false;
   await next();
   const { rows } = await school.db.pg.query(`select ${said}::text as said from ${table}`);

@@ -100,7 +100,7 @@ vi.mock('@/core/backend/functions', () => ({
   callFunction: async () => ({}),
   notifyParents: async () => {},
 }));
-vi.mock('idb-keyval', () => ({ createStore: () => async () => {} }));
+vi.mock('../src/core/offline/deviceStore');
 
 const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
 

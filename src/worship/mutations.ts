@@ -5,7 +5,7 @@ import { notifyParents } from '@/core/backend/functions';
 import { queryClient } from '@/core/backend/queryClient';
 import { deleteRow } from '@/core/backend/writes';
 import { writePrayers } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
+import { type OfflineWrite, sendWrite } from '@/core/offline/queue';
 import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { removeScans, waitingScans } from './deviceLists';
@@ -50,13 +50,10 @@ export async function savePrayers(
   const unique = latestRows(rows);
   if (unique.length === 0) return navigator.onLine ? [] : null;
   const write = waitingWrite(unique, replaced === 'tidak');
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite(write);
-    return null;
-  }
   const send = () => writePrayers(unique, replaced);
   // Scans have their own place on the device.
-  const taken = await (replaced === 'lama' ? send() : whileHeld(write, send));
+  const taken = await (replaced === 'lama' && navigator.onLine ? send() : sendWrite(write, send));
+  if (!taken) return null;
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
     'ibadah',
@@ -73,11 +70,8 @@ export async function savePrayers(
 export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttendance[]): Promise<boolean> {
   // Whose child is at home knows it.
   const isNews = ({ status }: PrayerAttendance) => status === 'Hadir';
-  // On a bad line the page may be closed before their turn comes.
-  return whileHeld(waitingWrite(assumed, true), async () => {
-    const sent = await savePrayers(chosen);
-    return (await savePrayers(assumed, 'tidak', isNews)) !== null && sent !== null;
-  });
+  const saved = await Promise.all([savePrayers(chosen), savePrayers(assumed, 'tidak', isNews)]);
+  return saved.every(taken => taken !== null);
 }
 
 /** The same for a recitation. Resolves to whether it waits on this device. */

@@ -68,6 +68,75 @@ return coalesce(
 grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text), layanan.kunci_mapel(text)
   to authenticated, service_role;
 
+-- Who changed a record last has the last word. A write that waited on a device says itself when it was made, and gives way
+-- to what was changed since; the same write, sent once more because its answer got lost, changes nothing. Every other is of
+-- this moment.
+create function layanan.catat_perubahan() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  -- Not known yet in what is about to be written.
+  terhitung constant text[] := '{kunci_mapel,kunci_jenis,hari,huruf}';
+begin
+  if new.updated_at < old.updated_at then
+    return null;
+  elsif new.updated_at is not distinct from old.updated_at and to_jsonb(new) - terhitung <> to_jsonb(old) - terhitung then
+    new.updated_at := now();
+  end if;
+  return new;
+end $$;
+
+-- What was deleted, by what makes it the same record: a copy that was still on its way must not bring it back.
+create table layanan.terhapus (
+  tabel text not null,
+  kunci jsonb not null,
+  pada timestamptz not null default now(),
+  primary key (tabel, kunci)
+);
+
+create function layanan.kunci_baris(baris jsonb, kolom text[]) returns jsonb
+language sql immutable
+return (select jsonb_agg(baris -> nama order by ke) from unnest(kolom) with ordinality as daftar (nama, ke));
+
+create function layanan.ingat_hapus() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Nothing more can arrive for a period that was closed.
+  if current_setting('layanan.menutup_periode', true) = 'ya' then
+    return null;
+  end if;
+  insert into layanan.terhapus (tabel, kunci)
+    select distinct tg_table_name, layanan.kunci_baris(to_jsonb(lama), tg_argv) from lama
+    on conflict (tabel, kunci) do update set pada = excluded.pada;
+  return null;
+end $$;
+
+create function layanan.tolak_terhapus() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  baris constant jsonb := to_jsonb(new);
+begin
+  if exists (
+    select from layanan.terhapus where tabel = tg_table_name and kunci = layanan.kunci_baris(baris, tg_argv)
+      and pada > coalesce(baris ->> 'updated_at', baris ->> 'created_at')::timestamptz
+  ) then
+    return null;
+  end if;
+  return new;
+end $$;
+
+-- Keeps a table's deletions. Its writes say when they were made, in `updated_at` or else in `created_at`.
+create function layanan.jaga_terhapus(tabel regclass, variadic kolom text[] default '{id_sekolah,id}') returns void
+language plpgsql as $$
+declare
+  nama constant text := (select string_agg(quote_literal(satu), ', ') from unnest(kolom) as satu);
+begin
+  execute format('create trigger ingat_hapus after delete on %s referencing old table as lama
+    for each statement execute function layanan.ingat_hapus(%s)', tabel, nama);
+  -- By its name it comes before whatever else looks at a new row.
+  execute format('create trigger a_tolak_terhapus before insert on %s
+    for each row execute function layanan.tolak_terhapus(%s)', tabel, nama);
+end $$;
+
 -- One student in one lesson, or, without a subject, one late arrival at the gate. Screens write the day in two forms,
 -- DD/MM/YYYY and YYYY-MM-DD.
 create table absensi (
@@ -88,8 +157,12 @@ create table absensi (
   tahun_ajaran text,
   semester text,
   created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
   primary key (id_sekolah, id)
 );
+create trigger catat_perubahan before update on absensi
+  for each row execute function layanan.catat_perubahan();
+select layanan.jaga_terhapus('absensi');
 create index absensi_pelajaran on absensi (id_sekolah, hari, kelas, mapel);
 -- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
 -- database can hold the second one back, in whichever form it writes the day and the subject.
@@ -101,15 +174,24 @@ select akses.pasang_hak('absensi', baca => '{pendamping}',
   tambah => '{akademik,kesiswaan}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('absensi');
 
--- A mark corrected on the recap takes the place of the lesson's own, and the other way round. A row that is sent once
--- more, because the answer to the first time got lost, replaces nothing.
+-- A mark corrected on the recap takes the place of the lesson's own, and the other way round: the later one stays. A row that is
+-- sent once more, because the answer to the first time got lost, replaces nothing.
 create function layanan.ganti_presensi() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  lain record;
 begin
-  delete from public.absensi
-  where id_sekolah = new.id_sekolah and hari = layanan.hari(new.tanggal) and tanggal <> new.tanggal
-    and kelas = new.kelas and kunci_mapel = layanan.kunci_mapel(new.mapel) and mapel <> '' and nis = new.nis and nis <> ''
-    and not exists (select from public.absensi as ada where ada.id_sekolah = new.id_sekolah and ada.id = new.id);
+  for lain in
+    select id, updated_at from public.absensi
+    where id_sekolah = new.id_sekolah and hari = layanan.hari(new.tanggal) and tanggal <> new.tanggal
+      and kelas = new.kelas and kunci_mapel = layanan.kunci_mapel(new.mapel) and mapel <> '' and nis = new.nis and nis <> ''
+      and not exists (select from public.absensi as ada where ada.id_sekolah = new.id_sekolah and ada.id = new.id)
+  loop
+    if lain.updated_at > new.updated_at then
+      return null;
+    end if;
+    delete from public.absensi where id_sekolah = new.id_sekolah and id = lain.id;
+  end loop;
   return new;
 end $$;
 create trigger ganti_presensi before insert on absensi
@@ -142,8 +224,11 @@ create table jurnal_akademik (
   tahun_ajaran text,
   semester text,
   created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
   primary key (id_sekolah, id_jurnal)
 );
+create trigger catat_perubahan before update on jurnal_akademik
+  for each row execute function layanan.catat_perubahan();
 create index jurnal_akademik_guru on jurnal_akademik (id_sekolah, username_guru, created_at desc);
 create index jurnal_akademik_tanggal on jurnal_akademik (id_sekolah, tanggal);
 select akses.pasang_hak('jurnal_akademik', baca => '{pendamping}',
@@ -194,6 +279,7 @@ create table catatan_guru (
   semester text,
   created_at timestamptz not null default now()
 );
+select layanan.jaga_terhapus('catatan_guru');
 create index catatan_guru_pemilik on catatan_guru (id_sekolah, username_guru, tahun_ajaran, semester);
 select akses.pasang_hak('catatan_guru', baca => '{akademik}', tambah => '{akademik}', hapus => '{akademik}',
   milik => 'username_guru', baca_milik => true);
@@ -213,6 +299,7 @@ create table tugas_pr (
   created_at timestamptz not null default now(),
   constraint tugas_pr_sekolah unique (id_sekolah, id)
 );
+select layanan.jaga_terhapus('tugas_pr');
 create index tugas_pr_kelas on tugas_pr (id_sekolah, kelas_id);
 create index tugas_pr_tenggat on tugas_pr (id_sekolah, deadline);
 select akses.pasang_hak('tugas_pr', baca => '{staf}', tambah => '{akademik}', hapus => '{pengurus}');

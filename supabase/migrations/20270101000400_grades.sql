@@ -1,15 +1,5 @@
 -- Scores, report-card recaps and the register of printed report cards.
 
--- A write that waited on a device says itself when it was made; every other is of this moment.
-create function layanan.catat_perubahan() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  if new.updated_at is not distinct from old.updated_at then
-    new.updated_at := now();
-  end if;
-  return new;
-end $$;
-
 -- What all ways to write an evaluation's name have in common; `plain` in src/core/lib/text.ts is the same.
 create function layanan.kunci_jenis(jenis text) returns text
 language sql immutable
@@ -40,6 +30,7 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
+select layanan.jaga_terhapus('nilai', 'id_sekolah', 'nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester');
 create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, kunci_mapel, kunci_jenis);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{pendamping}',

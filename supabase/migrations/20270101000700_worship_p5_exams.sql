@@ -127,6 +127,7 @@ create table setoran_hafalan (
 );
 create trigger jaga_hari after insert on setoran_hafalan
   for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
+select layanan.jaga_terhapus('setoran_hafalan');
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
 select akses.pasang_hak('setoran_hafalan', baca => '{pendamping,siswa}',

@@ -18,6 +18,7 @@ create table pengumuman (
 );
 create trigger catat_perubahan before update on pengumuman
   for each row execute function layanan.catat_perubahan();
+select layanan.jaga_terhapus('pengumuman');
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
 select akses.pasang_hak('pengumuman', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 select akses.beri_hak('pengumuman', 'baca', '{siswa,ortu}', hanya => $$

@@ -486,6 +486,7 @@ begin
   perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
   if p_hapus then
     perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
+    perform set_config('layanan.menutup_periode', 'ya', true);
     select * into ringkasan, terhapus, susulan
     from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum, p_semua, p_sejak);
     -- What was written since the backup began stands nowhere else: nothing of the period goes.

@@ -23,6 +23,7 @@ export type Database = {
           status: string | null;
           tahun_ajaran: string | null;
           tanggal: string;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -37,6 +38,7 @@ export type Database = {
           status?: string | null;
           tahun_ajaran?: string | null;
           tanggal: string;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -51,6 +53,7 @@ export type Database = {
           status?: string | null;
           tahun_ajaran?: string | null;
           tanggal?: string;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -1016,6 +1019,7 @@ export type Database = {
           semester: string | null;
           tahun_ajaran: string | null;
           tanggal: string | null;
+          updated_at: string;
           username_guru: string | null;
         };
         Insert: {
@@ -1029,6 +1033,7 @@ export type Database = {
           semester?: string | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
           username_guru?: string | null;
         };
         Update: {
@@ -1042,6 +1047,7 @@ export type Database = {
           semester?: string | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
           username_guru?: string | null;
         };
         Relationships: [];

@@ -3,6 +3,7 @@ import { type GradeEntry, saveGradeRows } from '@/grades/shared/gradeRows';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { learnServerClock } from '../backend/clock';
 import { queryClient } from '../backend/queryClient';
+import { entries } from './__mocks__/deviceStore';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
 import { enqueueOfflineWrite, sendAgain } from './queue';
@@ -11,7 +12,6 @@ import { changeQueue, type OfflineQueueItem, useOfflineQueue } from './queueStor
 const device = vi.hoisted(() => ({
   client: null as unknown,
   userId: '',
-  storage: new Map<string, unknown>(),
 }));
 
 vi.mock('../backend/client', () => ({
@@ -25,11 +25,7 @@ vi.mock('../backend/functions', () => ({ notifyParents }));
 vi.mock('../app/stores', () => ({
   useOfflineStore: { getState: () => ({ setQueueCount: () => undefined }) },
 }));
-vi.mock('idb-keyval', () => ({
-  get: async (key: string) => device.storage.get(key),
-  update: async (key: string, change: (value: unknown) => unknown) =>
-    void device.storage.set(key, change(device.storage.get(key))),
-}));
+vi.mock('./deviceStore');
 
 const online = { onLine: true };
 vi.stubGlobal('navigator', online);
@@ -71,13 +67,13 @@ async function signIn(name: string): Promise<void> {
 }
 
 beforeEach(async () => {
-  device.storage.clear();
+  entries.clear();
   requests = [];
   online.onLine = false;
   await signIn('budi');
 });
 
-const queue = () => [...device.storage.values()].flat() as OfflineQueueItem[];
+const queue = () => [...entries.values()].flat() as OfflineQueueItem[];
 
 async function reconnect(): Promise<void> {
   online.onLine = true;
@@ -187,12 +183,10 @@ it('keeps a change in sight that nothing has come of, until it is sent again wit
     retryCount: 5,
     lastError: 'DEAD_LETTER: Data yang diubah sudah dihapus dari server.',
   });
+  await school.db.pg.exec("delete from layanan.terhapus; update akun set role = 'guru, kepsek'");
   await school.db.pg.query(
-    "insert into pengumuman (id, id_sekolah, judul, isi) values ($1, 'A', 'Lama', '')",
+    "insert into pengumuman (id, id_sekolah, judul, isi, updated_at) values ($1, 'A', 'Lama', '', '2026-01-01')",
     [session.id],
-  );
-  await school.db.pg.exec(
-    "update pengumuman set updated_at = '2026-01-01'; update akun set role = 'guru, kepsek'",
   );
   await sendAgain(refused!.id);
   expect(queue()).toEqual([]);

@@ -23,7 +23,14 @@ import {
 import { takeUpFormerLogins } from './formerLogins';
 import { type AnyRow, foundBy, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, type KeptRow, settled, writePrayers, writeRows } from './naturalKeyWriter';
-import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
+import {
+  heldUserId,
+  type OfflineQueueItem,
+  readOfflineQueue,
+  readStoredQueue,
+  settleItem,
+  takeItem,
+} from './queueStore';
 
 /** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
 interface Sent {
@@ -42,7 +49,7 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
       .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
     const stored = rowsOf(await saved.match(named));
     if (saysTheSame(rows, stored)) return { written: rows, kept: [] };
-    refuseTakenLesson(rows, stored);
+    refuseTakenLesson(rows, stored, item.formerIds);
   }
   const kept: KeptRow[] = [];
   try {
@@ -89,6 +96,22 @@ async function renumbered(item: OfflineQueueItem): Promise<OfflineQueueItem> {
   };
 }
 
+/** The item once its files have arrived: its row tells where they are. */
+async function withFiles({ files, ...item }: OfflineQueueItem): Promise<OfflineQueueItem> {
+  if (!files) return item;
+  const { bucketOf } = await import('../backend/storage');
+  const places: AnyRow = {};
+  for (const { column, bucket, path, file } of files) {
+    const { error } = await bucketOf(bucket).upload(path, file, { contentType: file.type || undefined });
+    // Its name is its own: it has arrived before, and the answer was lost.
+    if (error && (error as { statusCode?: string }).statusCode !== '409') throw error;
+    places[column] = bucketOf(bucket).getPublicUrl(path).data.publicUrl;
+  }
+  const { payload } = item;
+  const placed = (row: AnyRow) => ({ ...row, ...places });
+  return { ...item, payload: Array.isArray(payload) ? payloadRows(item).map(placed) : placed(payload) };
+}
+
 /** Resolves to what is left to be done, or to be decided by its sender. */
 async function sendItem(item: OfflineQueueItem): Promise<OfflineQueueItem[]> {
   const { action = 'insert', payload, table, tells } = item;
@@ -119,22 +142,31 @@ async function sendDueItems(): Promise<boolean> {
   // What an item leaves to be done joins the end.
   for (const item of waiting) {
     if (item.ownerAuthId !== owner || isSetAside(item)) continue;
-    if ((item.nextRetryTimestamp ?? 0) > now || mustWait(item, onTheirWay)) {
+    const letGo =
+      (item.nextRetryTimestamp ?? 0) <= now && !mustWait(item, onTheirWay) ? await takeItem(item.id) : null;
+    if (!letGo) {
       onTheirWay.push(item);
       continue;
     }
-    // The connection may go, and the next user may sign in, while a long queue is being sent.
-    if (!navigator.onLine || heldUserId() !== owner) break;
-    const [left, hasFailed] = await renumbered(item)
-      .then(sendItem)
-      .then(
-        next => [next, false] as const,
-        error => [[afterFailure(item, error)], true] as const,
-      );
-    // Settled one by one: a page closed half-way sends nothing twice.
-    await settleItem(item.id, left);
-    if (!hasFailed || left.some(isSetAside)) hasNews = true;
-    (hasFailed ? onTheirWay : waiting).push(...left.filter(each => !isSetAside(each)));
+    try {
+      // Another page may have sent it, and a later save taken its place.
+      if (!(await readStoredQueue()).some(({ id }) => id === item.id)) continue;
+      // The connection may go, and the next user may sign in, while a long queue is being sent.
+      if (!navigator.onLine || heldUserId() !== owner) break;
+      const [left, hasFailed] = await renumbered(item)
+        .then(withFiles)
+        .then(sendItem)
+        .then(
+          next => [next, false] as const,
+          error => [[afterFailure(item, error)], true] as const,
+        );
+      // Settled one by one: a page closed half-way sends nothing twice.
+      await settleItem(item.id, left);
+      if (!hasFailed || left.some(isSetAside)) hasNews = true;
+      (hasFailed ? onTheirWay : waiting).push(...left.filter(each => !isSetAside(each)));
+    } finally {
+      letGo();
+    }
   }
   return hasNews;
 }

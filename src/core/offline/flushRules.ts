@@ -18,14 +18,17 @@ export const CLOSED =
 export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] =>
   [item.payload].flat().filter(Boolean);
 
+/** When a row was written, by this device's clock: that of its press, unless it says so itself. */
+const madeAt = (row: AnyRow, { table, timestamp }: OfflineQueueItem): string =>
+  new Date((row[MADE_AT[table] ?? ''] as string | undefined) ?? timestamp).toISOString();
+
 /** The rows as they are sent: where the newer record holds, they say when they were made, by the server's clock. */
 export function sentRows(item: OfflineQueueItem): AnyRow[] {
   const rows = payloadRows(item);
-  if (MADE_AT[item.table] !== 'updated_at' && item.table !== 'p5_nilai') return rows;
-  return rows.map(row => ({
-    ...row,
-    updated_at: serverTime((row.updated_at as string | undefined) ?? item.timestamp).toISOString(),
-  }));
+  const column = MADE_AT[item.table];
+  // An update is of its own moment, whatever it changes.
+  if (!column || (item.action === 'update' && column === 'created_at')) return rows;
+  return rows.map(row => ({ ...row, [column]: serverTime(madeAt(row, item)).toISOString() }));
 }
 
 export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount ?? 0) >= MAX_ATTEMPTS;
@@ -219,7 +222,8 @@ function withScores(items: readonly OfflineQueueItem[], added: OfflineQueueItem)
 
 /**
  * The queue with one write more. A lesson that is saved again takes the place of its first save, whose rows keep their
- * ids: by them the school knows them, should they have arrived without an answer.
+ * ids: by them the school knows them, should they have arrived without an answer. A mark that is the same is still that of the
+ * first press: of this moment, it would undo what somebody has corrected since.
  */
 export function withWrite(
   items: readonly OfflineQueueItem[],
@@ -229,19 +233,36 @@ export function withWrite(
   const rows = payloadRows(added);
   const replaced = isLessonRoll(added) ? items.filter(isRollOf(rows[0], added.ownerAuthId)) : [];
   if (replaced.length === 0) return [...items, added];
-  const ids = new Map(replaced.flatMap(payloadRows).map(row => [row.nis, row.id]));
-  const payload = rows.map(row => ({ ...row, id: ids.get(row.nis) ?? row.id }));
-  return [...items.filter(item => !replaced.includes(item)), { ...added, payload }];
+  const before = new Map(
+    replaced.flatMap(item =>
+      payloadRows(item).map(row => [row.nis, { ...row, updated_at: madeAt(row, item) }] as const),
+    ),
+  );
+  const payload = rows.map(row => {
+    const former: AnyRow | undefined = before.get(row.nis);
+    if (!former) return row;
+    return { ...row, id: former.id, ...(row.status === former.status && { updated_at: former.updated_at }) };
+  });
+  const formerIds = [
+    ...new Set(replaced.flatMap(item => [...(item.formerIds ?? []), ...payloadRows(item).map(idOf)])),
+  ];
+  return [...items.filter(item => !replaced.includes(item)), { ...added, payload, formerIds }];
 }
+
+const idOf = ({ id }: AnyRow) => String(id);
 
 /** A lesson whose answer was lost has new ids once its page was closed: nothing of it is left to send. */
 export const saysTheSame = (rows: readonly AnyRow[], stored: readonly AnyRow[]): boolean =>
   rows.every(row => stored.some(({ nis, status }) => nis === row.nis && status === row.status));
 
-/** Rows of the batch itself don't count: they are left from an attempt whose answer was lost. */
-export function refuseTakenLesson(rows: readonly AnyRow[], stored: readonly AnyRow[]): void {
-  const own = new Set(rows.map(row => row.id));
-  if (stored.some(row => !own.has(row.id))) {
+/** The lesson's own rows don't count: they are left from an attempt whose answer was lost. */
+export function refuseTakenLesson(
+  rows: readonly AnyRow[],
+  stored: readonly AnyRow[],
+  formerIds: readonly string[] = [],
+): void {
+  const own = new Set([...formerIds, ...rows.map(idOf)]);
+  if (stored.some(row => !own.has(idOf(row)))) {
     throw new Error(
       `${CONFLICT} Presensi kelas/mapel/tanggal sudah ada di server. Antrean ditahan agar tidak membuat duplikat atau menimpa data.`,
     );

@@ -85,22 +85,20 @@ export interface KeptRow {
   stored: AnyRow;
 }
 
-async function withoutOutdated(
+/** Marks that were worked out give way to all that their sender didn't know. */
+async function withoutForeign(
   table: string,
   rows: readonly AnyRow[],
-  seen?: SeenMarks,
-  kept: KeptRow[] = [],
+  seen: SeenMarks,
+  kept: KeptRow[],
 ): Promise<readonly AnyRow[]> {
-  const time = MADE_AT[table];
-  // What is saved with a connection is of now, and needs no look at what is there.
-  if (!time || rows.every(row => !isFilled(row[time]))) return rows;
   const { groups, keyless } = groupRows(table, rows);
   const current = await Promise.all(
     groups.map(async group => {
       const stored = await storedRows(table, group);
       return [...group.rows].flatMap(([value, row]): AnyRow[] => {
         const other = stored.get(value);
-        if (!isOutdated(table, row, other) && !(seen && isForeign(row, other, seen))) return [row];
+        if (!isOutdated(table, row, other) && !isForeign(row, other, seen)) return [row];
         kept.push({ row, stored: other! });
         return [];
       });
@@ -155,13 +153,13 @@ export async function writeRows(
   table: string,
   rows: readonly AnyRow[],
   seen?: SeenMarks,
-  kept?: KeptRow[],
+  kept: KeptRow[] = [],
 ): Promise<AnyRow[]> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
   if (table === 'log_sholat') return writePrayers(wanted, 'lama');
   if (UPSERTED_TABLES.includes(table))
-    return upsertRows(table, await withoutOutdated(table, wanted, seen, kept));
+    return upsertRows(table, seen ? await withoutForeign(table, wanted, seen, kept) : wanted);
   const { groups, keyless } = groupRows(table, wanted);
   const written = [...keyless];
   for (const group of groups) {

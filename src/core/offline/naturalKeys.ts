@@ -26,14 +26,20 @@ export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
 export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
 
 /**
- * When a record was made, in tables that several people fill on the same day. What waited on a device for hours must not
- * undo what a colleague has recorded since. Marks of P5 are not here: the database joins them part by part.
+ * The column in which a write says when its user pressed the button, in tables where others may change or delete the same
+ * record. What waited on a device for hours must not undo what was done since: the database compares.
  */
-export const MADE_AT: Record<string, string> = {
-  nilai: 'updated_at',
-  ljk_hasil: 'updated_at',
+export const MADE_AT: Record<string, 'updated_at' | 'created_at'> = {
+  absensi: 'updated_at',
+  catatan_guru: 'created_at',
+  jurnal_akademik: 'updated_at',
   jurnal_piket: 'updated_at',
+  ljk_hasil: 'updated_at',
+  nilai: 'updated_at',
+  p5_nilai: 'updated_at',
   pengumuman: 'updated_at',
+  setoran_hafalan: 'created_at',
+  tugas_pr: 'created_at',
 };
 
 const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];

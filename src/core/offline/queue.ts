@@ -1,8 +1,20 @@
+import { dialogService } from '../app/dialogService';
 import { useOfflineStore } from '../app/stores';
+import { isNetworkError } from '../backend/filters';
 import { DEMO_REFUSAL, isDemoSession, readSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { DEVICE_QUEUES } from './deviceQueues';
 import { flushOfflineQueue, isFlushing } from './flush';
-import { MAX_ATTEMPTS, receiptOf, withoutUndecided, withWrite } from './flushRules';
+import {
+  afterFailure,
+  isLessonRoll,
+  isSetAside,
+  MAX_ATTEMPTS,
+  mustWait,
+  receiptOf,
+  sentRows,
+  withoutUndecided,
+  withWrite,
+} from './flushRules';
 import type { AnyRow } from './naturalKeys';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
@@ -11,8 +23,8 @@ import {
   type OfflineQueueItem,
   type PlainWrite,
   readOfflineQueue,
-  storeHeldItem,
-  takeUpHeldItems,
+  takeItem,
+  useLeftWrites,
   useOfflineQueue,
 } from './queueStore';
 
@@ -90,39 +102,122 @@ export async function keepMarks(id: string): Promise<void> {
   await flushOfflineQueue();
 }
 
+/** Resolves with the first press after a busy screen has gone: whoever presses has the message about it before him. */
+function untilRead(): Promise<void> {
+  return new Promise(resolve => {
+    const presses = ['pointerdown', 'keydown'] as const;
+    const heed = () => {
+      if (dialogService.isLoading()) return;
+      for (const press of presses) window.removeEventListener(press, heed, true);
+      resolve();
+    };
+    for (const press of presses) window.addEventListener(press, heed, true);
+  });
+}
+
+/** What a form's write leaves once its user knows that it didn't arrive: the form has it, or for a lesson its draft. */
+const afterReading = (item: OfflineQueueItem, error: unknown): OfflineQueueItem[] =>
+  isLessonRoll(item) && isNetworkError(error) ? [{ ...item, isLeft: true }] : [];
+
+interface Sending {
+  /** Without an answer it waits on this device, instead of being the form's again. */
+  mayWait?: boolean;
+}
+
+/** Whether a change belongs behind others of this user that still wait here, such as the entry that it changes. */
+async function isBehindOthers(item: OfflineQueueItem): Promise<boolean> {
+  if (item.action !== 'update' && item.action !== 'delete') return false;
+  const waiting = await readOfflineQueue();
+  const own = waiting.filter(other => other.ownerAuthId === item.ownerAuthId && !isSetAside(other));
+  return mustWait(item, own);
+}
+
 /**
- * The same for a write that its page is about to send itself: whatever ends the page before that, be it the whole
- * device, the next page that opens here takes the write up. Each call replaces the last one in its `place`; a write
- * without rows leaves nothing.
+ * The one way from a form's button to the school. The write lies on the device before anything is sent: whatever ends the
+ * page, be it the whole device, the next page that opens here sends it. Meanwhile `send` sends it at once, with the rows as
+ * they are to be stored, and the form says what has become of it.
+ *
+ * Resolves to what `send` does, or to null where the write waits on this device for a connection. Throws what has gone
+ * wrong; then the write leaves the device once its user has read so.
+ */
+export async function sendWrite<T extends TableName, Answer>(
+  write: OfflineWrite<T>,
+  send: (rows: Partial<RowOf<T>>[], item: OfflineQueueItem) => Promise<Answer>,
+  { mayWait = false }: Sending = {},
+): Promise<Answer | null> {
+  const owner = heldUserId();
+  const item = queueItem('queue', 7, write, owner ?? '');
+  if (!navigator.onLine || (await isBehindOthers(item))) {
+    await enqueueOfflineWrite(write);
+    return null;
+  }
+  const rowsOfItem = (sent: OfflineQueueItem) => sentRows(sent) as Partial<RowOf<T>>[];
+  if (!owner || isDemoSession()) return send(rowsOfItem(item), item);
+  const letGo = await takeItem(item.id, true);
+  const leave = async (left: OfflineQueueItem[]) => {
+    try {
+      await changeQueue(items => items.flatMap(other => (other.id === item.id ? left : other)));
+      letGo?.();
+      // Only now it is one of those that wait.
+      if (left.length > 0) await readOfflineQueue();
+    } catch (error) {
+      console.error('Antrean perangkat:', error);
+      letGo?.();
+    }
+  };
+  let held = item;
+  let isReplacing = false;
+  try {
+    await changeQueue(items => {
+      const next = withWrite(items, item);
+      held = next.find(({ id }) => id === item.id) ?? item;
+      isReplacing = items.some(other => !other.isLeft && !next.includes(other));
+      return next;
+    });
+  } catch (error) {
+    // A full device keeps nobody from saving: what can't be held is still sent.
+    console.error('Data belum tertahan:', error);
+  }
+  try {
+    const answer = await send(rowsOfItem(held), held);
+    await leave([]);
+    return answer;
+  } catch (error) {
+    // What it has taken the place of was promised to be sent.
+    if ((mayWait || isReplacing) && isNetworkError(error)) {
+      await leave([afterFailure(held, error)]);
+      return null;
+    }
+    void untilRead().then(() => leave(afterReading(held, error)));
+    throw error;
+  }
+}
+
+const heldIds = new Map<string, string>();
+
+/**
+ * Keeps on the device what its page sends a moment later, together with what comes meanwhile. Each call replaces the last one
+ * of the same module; a write without rows leaves nothing.
  */
 export async function holdOfflineWrite<T extends TableName>(
   write: OfflineWrite<T> & { payload: unknown[] },
-  place = write.module,
 ): Promise<void> {
   const owner = heldUserId();
-  const isHeld = owner && !isDemoSession() && write.payload.length > 0;
-  await storeHeldItem(place, isHeld ? queueItem('held', 7, write, owner) : null);
+  if (!owner || isDemoSession()) return;
+  const next = queueItem('held', 7, write, owner);
+  const id = heldIds.get(write.module) ?? next.id;
+  if (!heldIds.has(write.module)) {
+    heldIds.set(write.module, id);
+    await takeItem(id, true);
+  }
+  const kept = write.payload.length > 0 ? [{ ...next, id }] : [];
+  await changeQueue(items => [...items.filter(item => item.id !== id), ...kept]);
 }
 
-let sendings = 0;
-
-/** Holds a write while its page sends it: the phone goes back into the pocket before a bad line has answered. */
-export async function whileHeld<T extends TableName, Answer>(
-  write: OfflineWrite<T> & { payload: unknown[] },
-  send: () => Promise<Answer>,
-): Promise<Answer> {
-  // A lesson may still be on its way when its journal is written.
-  const place = `${write.module}-${++sendings}`;
-  const hold = (payload: typeof write.payload) =>
-    holdOfflineWrite({ ...write, payload }, place).catch(error =>
-      console.error('Data belum tertahan:', error),
-    );
-  await hold(write.payload);
-  try {
-    return await send();
-  } finally {
-    await hold([]);
-  }
+/** Forgets which rows of a lesson may be one's own: its marks are the school's, or were thrown away. */
+export async function forgetLeft(isMeant: (item: OfflineQueueItem) => boolean): Promise<void> {
+  if (useLeftWrites.getState().some(isMeant))
+    await changeQueue(items => items.filter(item => !item.isLeft || !isMeant(item)));
 }
 
 /** The entries of each list that waits on this device beside the queue. */
@@ -187,8 +282,7 @@ export function startOfflineSync(): () => void {
   window.addEventListener(SESSION_CHANGED, takeUpForUser);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
-  takeUpHeldItems()
-    .then(takeUpDeviceQueues)
+  takeUpDeviceQueues()
     .then(readOfflineQueue)
     .then(flushWaiting)
     .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));

@@ -1,16 +1,7 @@
-import {
-  createStore,
-  delMany,
-  get,
-  getMany,
-  keys,
-  promisifyRequest,
-  type UseStore,
-  update,
-} from 'idb-keyval';
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
+import { changeEntry, readEntry } from './deviceStore';
 import { isSetAside } from './flushRules';
 import type { AnyRow, SeenMarks } from './naturalKeys';
 
@@ -34,6 +25,8 @@ export interface PlainWrite {
   tells?: string;
   /** For prayers that nobody has looked at one by one: whatever the school has of them by then holds. */
   assumed?: boolean;
+  /** Files that go first; the row's column then holds the file's address. */
+  files?: { column: string; bucket: string; path: string; file: File }[];
 }
 
 /** One write that waits on this device for its user's connection. */
@@ -47,29 +40,49 @@ export interface OfflineQueueItem extends PlainWrite {
   lastError?: string;
   /** The school's own marks, by student, where it has others: which ones hold is for the sender to say. */
   undecided?: Record<string, number>;
+  /** Ids under which the same lesson may have arrived before. */
+  formerIds?: string[];
+  /** Its user knows that it didn't arrive, and has the marks in a draft. It only tells whose the school's rows are. */
+  isLeft?: true;
 }
 
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
 export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 
+/** Lessons whose marks are in their draft alone. */
+export const useLeftWrites = create<readonly OfflineQueueItem[]>()(() => []);
+
+/** What this page is sending for one of its forms, which says itself what has become of it. */
+const inForms = new Set<string>();
+
+const isWaiting = (item: OfflineQueueItem) => !item.isLeft && !inForms.has(item.id);
+
 function publish(items: readonly OfflineQueueItem[]): void {
-  useOfflineQueue.setState(items, true);
-  useOfflineStore.getState().setQueueCount(items.length);
+  const waiting = items.filter(isWaiting);
+  useOfflineQueue.setState(waiting, true);
+  useLeftWrites.setState(
+    items.filter(({ isLeft }) => isLeft),
+    true,
+  );
+  useOfflineStore.getState().setQueueCount(waiting.length);
 }
+
+/** All that lies in the queue, also what its own page is sending. */
+export const readStoredQueue = async (): Promise<OfflineQueueItem[]> =>
+  (await readEntry<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
 
 /** All waiting writes of this device, those of other users included. */
 export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
-  const items = (await get<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
+  const items = await readStoredQueue();
   publish(items);
-  return items;
+  return items.filter(isWaiting);
 }
 
-/** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
 async function storeChange(
   change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
 ): Promise<readonly OfflineQueueItem[]> {
   let items: readonly OfflineQueueItem[] = [];
-  await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
+  await changeEntry<OfflineQueueItem[]>(QUEUE_KEY, stored => {
     items = change(stored ?? []);
     return [...items];
   });
@@ -87,31 +100,33 @@ export async function settleItem(id: string, left: readonly OfflineQueueItem[]):
   await storeChange(items => items.flatMap(item => (item.id === id ? left : item)));
 }
 
-const HELD = 'TaviNelo_HeldWrite_';
-const ownPage = Math.random().toString(36).slice(2);
-/** The library's own store, in transactions that are ended here. */
-let device: UseStore | undefined;
+const taken = new Set<string>();
 
-/** Keeps one item in each place of this page, or forgets it. */
-export async function storeHeldItem(place: string, item: OfflineQueueItem | null): Promise<void> {
-  const key = `${HELD}${place}_${ownPage}`;
-  device ??= createStore('keyval-store', 'keyval');
-  await device('readwrite', store => {
-    if (item) store.put(item, key);
-    else store.delete(key);
-    // A page that is closed or killed now would never answer the store, which then drops what isn't committed.
-    store.transaction.commit?.();
-    return promisifyRequest(store.transaction);
+/**
+ * Takes an item for one sender alone, and resolves to what lets go of it; null while another has it. A page that is closed or
+ * killed lets go of all that it has: the next one sends it.
+ */
+export async function takeItem(id: string, isOfForm = false): Promise<(() => void) | null> {
+  if (taken.has(id)) return null;
+  taken.add(id);
+  if (isOfForm) inForms.add(id);
+  let release = () => {};
+  const letGo = () => {
+    taken.delete(id);
+    inForms.delete(id);
+    release();
+  };
+  const isFree = await new Promise<boolean>(resolve => {
+    // Where nothing can be locked, two tabs may send the same: it arrives once all the same.
+    if (!navigator.locks) return resolve(true);
+    void navigator.locks.request(`tavinelo-write-${id}`, { ifAvailable: true }, lock => {
+      resolve(lock !== null);
+      return lock && new Promise<void>(end => (release = end));
+    });
   });
-}
-
-/** Moves what earlier pages held into the queue. */
-export async function takeUpHeldItems(): Promise<void> {
-  const held = (await keys<string>()).filter(key => key.startsWith(HELD) && !key.endsWith(ownPage));
-  if (held.length === 0) return;
-  const left = (await getMany<OfflineQueueItem | undefined>(held)).filter(item => item !== undefined);
-  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
-  await delMany(held);
+  if (isFree) return letGo;
+  letGo();
+  return null;
 }
 
 /** The user whose writes wait here. */

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
+import { entries } from '@/core/offline/__mocks__/deviceStore';
 import { flushOfflineQueue } from '@/core/offline/flush';
 import { refusalOf } from '@/core/offline/flushRules';
 import { keepMarks, sendAgain } from '@/core/offline/queue';
@@ -23,7 +24,6 @@ import { resultsByNis } from './roster';
 const device = vi.hoisted(() => ({
   client: null as unknown,
   userId: '',
-  storage: new Map<string, unknown>(),
 }));
 
 vi.mock('@/core/backend/client', () => ({
@@ -35,11 +35,7 @@ vi.mock('@/core/backend/client', () => ({
 vi.mock('@/core/app/stores', () => ({
   useOfflineStore: { getState: () => ({ setQueueCount: () => undefined }) },
 }));
-vi.mock('idb-keyval', () => ({
-  get: async (key: string) => device.storage.get(key),
-  update: async (key: string, change: (value: unknown) => unknown) =>
-    void device.storage.set(key, change(device.storage.get(key))),
-}));
+vi.mock('@/core/offline/deviceStore');
 
 const online = { onLine: true };
 const local = new Map<string, string>();
@@ -73,14 +69,14 @@ beforeAll(async () => {
 });
 afterAll(() => school.close());
 beforeEach(async () => {
-  device.storage.clear();
+  entries.clear();
   local.clear();
   online.onLine = true;
   lost = null;
   await school.db.pg.exec('delete from ljk_ujian; delete from nilai');
 });
 
-const queue = () => [...device.storage.values()].flat() as OfflineQueueItem[];
+const queue = () => [...entries.values()].flat() as OfflineQueueItem[];
 
 async function reconnect(): Promise<void> {
   online.onLine = true;

@@ -7,8 +7,7 @@ import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
-import { heldUserId } from '@/core/offline/queueStore';
+import { sendWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { buildMateriKegiatan, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
 import { JOURNAL_COLUMNS, type TeachingJournalEntry } from './queries';
@@ -44,32 +43,22 @@ export type JournalOutcome = 'online' | 'offline' | 'offline-fallback';
  * answer that was merely late does no harm: the copy sent afterwards has the same key.
  */
 export async function saveJournal(entry: NewJournal, patienceMs?: number): Promise<JournalOutcome> {
-  const owner = heldUserId();
-  const write = {
-    module: 'akademik',
-    table: 'jurnal_akademik',
-    action: 'insert',
-    payload: [entry],
-  } satisfies OfflineWrite;
-  const wait = async <Outcome>(outcome: Outcome) => {
-    await enqueueOfflineWrite(write, owner);
-    refreshJournals();
-    return outcome;
-  };
-  if (!navigator.onLine) return wait('offline');
-  return whileHeld(write, async () => {
-    const patience = new AbortController();
-    const timer = patienceMs && setTimeout(() => patience.abort(), patienceMs);
-    const { error } = await supabase.from('jurnal_akademik').insert([entry]).abortSignal(patience.signal);
-    clearTimeout(timer);
+  const wasOnline = navigator.onLine;
+  const send = async (rows: NewJournal[]) => {
+    const patience = patienceMs ? AbortSignal.timeout(patienceMs) : undefined;
+    const request = supabase.from('jurnal_akademik').insert(rows);
+    const reply = await (patience ? request.abortSignal(patience) : request);
     // The key is this entry's own: another tab has found it waiting here, and sent it first.
-    if (!error || error.code === '23505') {
-      refreshJournals();
-      return 'online';
-    }
-    if (!patience.signal.aborted && !isNetworkError(error)) throw new Error(error.message);
-    return wait('offline-fallback');
-  });
+    if (reply.error?.code !== '23505') rowsOf(reply);
+    return true;
+  };
+  const isThere = await sendWrite(
+    { module: 'akademik', table: 'jurnal_akademik', action: 'insert', payload: [entry] },
+    rows => send(rows as NewJournal[]),
+    { mayWait: true },
+  );
+  refreshJournals();
+  return isThere ? 'online' : wasOnline ? 'offline-fallback' : 'offline';
 }
 
 /**

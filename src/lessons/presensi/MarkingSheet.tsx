@@ -13,7 +13,7 @@ import { askedFor, marksFromPermits, type Permit } from '../shared/permits';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
 import { tallyMarks, withNewLeaves } from './marks';
-import { type LessonState, lessonName, unansweredLessons } from './queries';
+import { forgetUnanswered, type LessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
 import { RollSummary } from './RollSummary';
@@ -76,7 +76,7 @@ export function MarkingSheet({
     sheet.isUnsaved &&
     (sheet.isBrought || roll.every(({ nis }) => !marks[nis] || marks[nis] === state.marks[nis]));
   const finish = useEffectEvent(() => {
-    unansweredLessons.delete(lessonName(lesson));
+    void forgetUnanswered(lesson);
     sheet.finish();
   });
   useEffect(() => {

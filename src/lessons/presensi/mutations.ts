@@ -4,12 +4,10 @@ import { isNetworkError } from '@/core/backend/filters';
 import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { isRollOf } from '@/core/offline/flushRules';
-import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
-import { changeQueue, heldUserId } from '@/core/offline/queueStore';
+import { sendWrite } from '@/core/offline/queue';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
-import { lessonName, readPresentRows, readSavedRows, savedLesson, unansweredLessons } from './queries';
+import { readPresentRows, readSavedRows, savedLesson } from './queries';
 
 type Students = ReadonlySet<string | null>;
 
@@ -30,14 +28,14 @@ export class AnswerLost extends Error {
 const PATIENCE_MS = 20_000;
 const TAKEN = 'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.';
 
-/** `sent` are the rows of earlier attempts: whether they have arrived nobody knows. */
+/** `formerIds` are those of earlier attempts: whether they have arrived nobody knows. */
 async function insertLesson(
   rows: AttendanceRow[],
-  sent: readonly AttendanceRow[],
+  formerIds: readonly string[],
   signal: AbortSignal,
 ): Promise<Before> {
   const lesson = rows[0]!;
-  const ownIds = new Set([...sent, ...rows].map(({ id }) => id));
+  const ownIds = new Set([...formerIds, ...rows.map(({ id }) => id)]);
   const students = rows.map(({ nis }) => nis);
   const [saved, present] = await Promise.all([
     readSavedRows(lesson, signal),
@@ -46,7 +44,7 @@ async function insertLesson(
   if (saved.some(({ id }) => !ownIds.has(id))) throw new Error(TAKEN);
   const reply = await supabase
     .from('absensi')
-    .upsert(rows, { ignoreDuplicates: sent.length === 0 })
+    .upsert(rows, { ignoreDuplicates: formerIds.length === 0 })
     .abortSignal(signal);
   // Another device has saved the lesson since it was looked for.
   if (reply.error?.code === '23505') throw new Error(TAKEN);
@@ -61,37 +59,19 @@ async function insertLesson(
 
 /** Stores the attendance of one lesson, once a day; without a connection it waits on the device. */
 export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveResult> {
-  const name = lessonName(marked[0]!);
-  const sent = unansweredLessons.get(name) ?? [];
-  const idOf = new Map(sent.map(({ nis, id }) => [nis, id]));
-  const rows = marked.map(row => ({ ...row, id: idOf.get(row.nis) ?? row.id }));
-  unansweredLessons.delete(name);
-  const write = {
-    module: 'akademik',
-    table: 'absensi',
-    action: 'insert',
-    payload: rows,
-  } satisfies OfflineWrite;
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite(write);
-    return { offline: true };
+  const write = { module: 'akademik', table: 'absensi', action: 'insert', payload: marked } as const;
+  const patience = AbortSignal.timeout(PATIENCE_MS);
+  try {
+    const saved = await sendWrite(write, async (sent, { formerIds = [] }) => {
+      const rows = sent as AttendanceRow[];
+      return { rows, ...(await insertLesson(rows, formerIds, patience)) };
+    });
+    return saved ? { offline: false, ...saved } : { offline: true };
+  } catch (error) {
+    throw patience.aborted || isNetworkError(error) ? new AnswerLost() : error;
+  } finally {
+    void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
   }
-  return whileHeld(write, async () => {
-    const patience = AbortSignal.timeout(PATIENCE_MS);
-    try {
-      const before = await insertLesson(rows, sent, patience);
-      // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
-      const isOutdated = isRollOf(rows[0], heldUserId());
-      await changeQueue(items => items.filter(item => !isOutdated(item)));
-      return { offline: false, rows, ...before };
-    } catch (error) {
-      if (!patience.aborted && !isNetworkError(error)) throw error;
-      unansweredLessons.set(name, [...sent, ...rows]);
-      throw new AnswerLost();
-    } finally {
-      void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
-    }
-  });
 }
 
 /** Tells parents and the homeroom teacher. Waits for the parents' notices only; a failure undoes nothing. */

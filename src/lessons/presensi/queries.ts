@@ -7,10 +7,11 @@ import { dayKey } from '@/core/lib/dates';
 import { subjectKey } from '@/core/lib/subjects';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
-import { useOfflineQueue } from '@/core/offline/queueStore';
+import { forgetLeft } from '@/core/offline/queue';
+import { type OfflineQueueItem, useLeftWrites, useOfflineQueue } from '@/core/offline/queueStore';
 import { isOfWholeClass } from '../shared/formerScores';
 import { classRoll } from '../shared/taughtLessons';
-import type { AttendanceRow, Lesson } from './attendanceRows';
+import type { Lesson } from './attendanceRows';
 import { type Marks, marksOf } from './marks';
 
 const WEEK_MS = 7 * 86_400_000;
@@ -107,11 +108,14 @@ const isSameLesson = (row: AnyRow, lesson: Lesson) =>
   (['id_sekolah', 'kelas', 'tanggal'] as const).every(column => row[column] === lesson[column]) &&
   subjectKey(String(row.mapel)) === subjectKey(lesson.mapel);
 
-export const lessonName = ({ id_sekolah, kelas, mapel, tanggal }: Lesson): string =>
-  JSON.stringify([id_sekolah, kelas, mapel, tanggal]);
+/** Attendance of this lesson in the queue. */
+const isOfLesson =
+  (lesson: Lesson) =>
+  ({ table, payload }: OfflineQueueItem): boolean =>
+    table === 'absensi' && payloadRows({ payload }).some(row => isSameLesson(row, lesson));
 
-/** Lessons that were sent and not answered, as they went out: the next press sends the same rows, with what has changed. */
-export const unansweredLessons = new Map<string, AttendanceRow[]>();
+/** Whatever was sent of the lesson and not answered: the school's rows are known now, or the marks given up. */
+export const forgetUnanswered = (lesson: Lesson): Promise<void> => forgetLeft(isOfLesson(lesson));
 
 /** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
 export interface LessonState {
@@ -121,6 +125,7 @@ export interface LessonState {
 }
 
 export function useLessonState(lesson: Lesson): LessonState {
+  const isUnanswered = useLeftWrites().some(isOfLesson(lesson));
   // One that can't be looked up is open: it has to be recorded in rooms without signal, too.
   const saved = useQuery(savedLesson(lesson)).data ?? [];
   const queued = useOfflineQueue()
@@ -128,8 +133,7 @@ export function useLessonState(lesson: Lesson): LessonState {
     .flatMap(payloadRows)
     .filter(row => isSameLesson(row, lesson));
   // One's own, but for the last word on it: that comes with the next press.
-  if (saved.length > 0 && !unansweredLessons.has(lessonName(lesson)))
-    return { place: 'saved', marks: marksOf(saved) };
+  if (saved.length > 0 && !isUnanswered) return { place: 'saved', marks: marksOf(saved) };
   return { place: queued.length > 0 ? 'queued' : 'open', marks: marksOf(queued) };
 }
 

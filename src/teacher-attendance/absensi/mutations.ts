@@ -1,10 +1,9 @@
 import { supabase } from '@/core/backend/client';
-import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { bucketOf } from '@/core/backend/storage';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite, type OfflineWrite, whileHeld } from '@/core/offline/queue';
+import { sendWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isAccepted } from '@/ui/fileKinds';
 import type { AttendanceSettings } from '../shared/attendanceSettings';
@@ -49,18 +48,7 @@ export async function bindDevice(
  * only the answer was lost: a row that has arrived is not written again.
  */
 export async function storeDay(user: SessionUser, row: NewDay): Promise<AttendanceDay | null> {
-  const write = {
-    module: 'absensi',
-    table: 'absensi_guru',
-    action: 'insert',
-    payload: [row],
-  } satisfies OfflineWrite;
-  const wait = async () => {
-    await enqueueOfflineWrite(write);
-    return null;
-  };
-  if (!navigator.onLine) return wait();
-  return whileHeld(write, async () => {
+  const insert = async () => {
     const patience = AbortSignal.timeout(PATIENCE_MS);
     const reply = await supabase.from('absensi_guru').insert(row).select(DAY_COLUMNS).abortSignal(patience);
     if (reply.error?.code === '23505') {
@@ -68,10 +56,12 @@ export async function storeDay(user: SessionUser, row: NewDay): Promise<Attendan
       if (stored) showDay(user, stored);
       throw new DayTaken();
     }
-    if (reply.error && (patience.aborted || isNetworkError(reply.error))) return wait();
     const [stored] = changedRows(reply, 'Absensi tidak tersimpan. Muat ulang halaman, lalu coba lagi.');
     showDay(user, stored!);
     return stored!;
+  };
+  return sendWrite({ module: 'absensi', table: 'absensi_guru', action: 'insert', payload: [row] }, insert, {
+    mayWait: true,
   });
 }
 
