@@ -1,13 +1,13 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { isNetworkError, quoted } from '@/core/backend/filters';
+import { quoted } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { ChangedMeanwhile } from '@/core/backend/writes';
 import { groupBy } from '@/core/lib/groupBy';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
-import { heldUserId, type PlainWrite } from '@/core/offline/queueStore';
+import { sendWrite } from '@/core/offline/queue';
+import type { PlainWrite } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readPeriodRoll } from '@/lessons/shared/periodRoll';
 import { marksChanged } from './marksChanged';
@@ -48,24 +48,16 @@ export async function saveGradeRows(
   rows: readonly GradeEntry[],
   waiting?: Pick<PlainWrite, 'seen' | 'receipt'>,
 ): Promise<'saved' | 'queued'> {
-  const owner = heldUserId();
-  const isSaved =
-    navigator.onLine &&
-    (await writeByNaturalKey('nilai', rows).then(
-      () => true,
-      error => {
-        if (isNetworkError(error)) return false;
-        throw error;
-      },
-    ));
-  if (!isSaved) {
+  const isSaved = await sendWrite(
+    { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], ...waiting },
+    async sent => {
+      await writeByNaturalKey('nilai', sent as GradeEntry[]);
+      return true;
+    },
     // Writing the same rows twice is safe: perhaps only the answer got lost.
-    await enqueueOfflineWrite(
-      { module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows], ...waiting },
-      owner,
-    );
-    return 'queued';
-  }
+    { mayWait: true },
+  );
+  if (!isSaved) return 'queued';
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.
   await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(marksChanged));
   return 'saved';
