@@ -364,22 +364,22 @@ test.describe('on a phone', () => {
     const roll = await quietMorning(school);
     await signIn('guru');
     await markAllPresent(page);
-    const later = await context.newPage();
-    const isTried = later.waitForRequest(
-      request => request.url().includes('/absensi') && request.method() === 'POST',
-    );
-    await context.route('**/rest/v1/absensi?*', async route => {
-      if (route.request().method() !== 'POST') return route.continue();
-      await isTried;
-      return route.abort();
-    });
+    await goOffline(page);
     await save(page);
-    await later.goto('/kalender');
-    await page.getByRole('button', { name: 'Nanti' }).click();
-    const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    await comeBack();
     await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
-    await context.unroute('**/rest/v1/absensi?*');
+    // Its own page doesn't hear that the line is back.
+    const hears = (isOnline: boolean) =>
+      page.evaluate(
+        onLine => Object.defineProperty(navigator, 'onLine', { value: onLine, configurable: true }),
+        isOnline,
+      );
+    await hears(false);
+    await context.setOffline(false);
+    const later = await context.newPage();
+    await later.goto('/kalender');
+    await expect.poll(() => savedMarks(school)).toHaveLength(roll.length);
+    await hears(true);
+    const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await expect(async () => {
       await comeBack();
       await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible({ timeout: 1000 });

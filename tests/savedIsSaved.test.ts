@@ -198,7 +198,8 @@ test.each(['absensi', 'nilai'] as const)(
           } else if (each.what === 'correct elsewhere') {
             const value = values[each.value]!;
             const change = { [column]: value } as never;
-            const { data } = await desk.from(table).update(change).eq('nis', each.nis).select('id');
+            const shown = desk.from(table).update(change).eq('nis', each.nis).neq(column as 'id', value);
+            const { data } = await shown.select('id');
             if (data?.length) events.push({ nis: each.nis, value, isSure: true });
           } else {
             const queue = (device.entries.get('TaviNelo_GlobalOfflineQueue') ?? []) as object[];
