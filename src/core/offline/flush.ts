@@ -30,6 +30,7 @@ import {
   readStoredQueue,
   settleItem,
   takeItem,
+  useOfflineQueue,
 } from './queueStore';
 
 /** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
@@ -174,7 +175,11 @@ async function sendDueItems(): Promise<boolean> {
 const REFRESH_PATIENCE_MS = 10_000;
 
 async function sendAndRefresh(): Promise<void> {
-  if (await sendDueItems()) {
+  const shown = useOfflineQueue.getState();
+  const hasNews = await sendDueItems();
+  const left = new Set((await readStoredQueue()).map(({ id }) => id));
+  // Another tab may have sent what waits on this one's screens.
+  if (hasNews || shown.some(({ id }) => !left.has(id))) {
     // Any list on screen may lack what has arrived, or what was there before it. Screens go on showing the writes as
     // waiting until they have read again: between the two the work would seem lost.
     const patience = new Promise(resolve => setTimeout(resolve, REFRESH_PATIENCE_MS));
