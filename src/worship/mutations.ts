@@ -6,7 +6,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { deleteRow } from '@/core/backend/writes';
 import { writePrayers } from '@/core/offline/naturalKeyWriter';
 import { type OfflineWrite, sendWrite } from '@/core/offline/queue';
-import { storeOrQueue } from '@/core/offline/storeOrQueue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { removeScans, waitingScans } from './deviceLists';
 import { type MemorisationEntry, memorisationNotice } from './memorisation';
@@ -76,7 +76,7 @@ export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttend
 
 /** The same for a recitation. Resolves to whether it waits on this device. */
 export async function saveMemorisation(row: MemorisationEntry): Promise<boolean> {
-  if (await storeOrQueue('ibadah', 'setoran_hafalan', [row])) return true;
+  if (await sendRows('ibadah', 'setoran_hafalan', [row])) return true;
   const notice = noticeOf(row, 'Setoran Hafalan', memorisationNotice(row));
   void notifyParents('setoran_hafalan', [{ ...notice, id: row.id }]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);

@@ -64,6 +64,7 @@ function lateArrival(school: SchoolDay, student: Student, time: string, petugas_
       nama: student.nama,
       status: 'Terlambat',
       jam,
+      updated_at: at,
     },
   };
 }

@@ -65,6 +65,7 @@ export function lessonRows(school: SchoolDay): Rows {
         status,
         ...period,
         created_at: at,
+        updated_at: at,
       });
     }
     const written = later(saved, next.int(2, 20));

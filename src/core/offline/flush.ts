@@ -1,4 +1,5 @@
 import { supabase } from '../backend/client';
+import { quoted } from '../backend/filters';
 import { notifyParents } from '../backend/functions';
 import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
@@ -71,8 +72,9 @@ async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): 
   const match = matchOf(item);
   const [row = {}] = sentRows(item);
   const request = (action === 'update' ? table.update(row) : table.delete()).match(match);
-  const isNewest = action === 'update' && MADE_AT[item.table] === 'updated_at';
-  if (isNewest) request.lte('updated_at', row.updated_at);
+  const moment = MADE_AT[item.table];
+  if (action === 'update' && row[moment ?? ''])
+    request.or(`${moment}.is.null,${moment}.lte.${quoted(String(row[moment!]))}`);
   const columns = Object.keys(match).join();
   if (settled(await request.select(columns)).data?.length) return;
   const isThere = settled(await table.select(columns).match(match).limit(1)).data?.length;
@@ -97,20 +99,26 @@ async function renumbered(item: OfflineQueueItem): Promise<OfflineQueueItem> {
   };
 }
 
+/** A row, or a part of it, with a value at a place in it. */
+function withValue(part: unknown, [step, ...rest]: readonly (string | number)[], value: string): unknown {
+  if (step === undefined) return value;
+  const copy = Array.isArray(part) ? [...part] : { ...(part as object) };
+  Reflect.set(copy, step, withValue(Reflect.get(copy, step), rest, value));
+  return copy;
+}
+
 /** The item once its files have arrived: its row tells where they are. */
-async function withFiles({ files, ...item }: OfflineQueueItem): Promise<OfflineQueueItem> {
-  if (!files) return item;
+async function withFiles(item: OfflineQueueItem): Promise<OfflineQueueItem> {
+  if (!item.files) return item;
   const { bucketOf } = await import('../backend/storage');
-  const places: AnyRow = {};
-  for (const { column, bucket, path, file } of files) {
+  let [row] = payloadRows(item);
+  for (const { place, bucket, path, file } of item.files) {
     const { error } = await bucketOf(bucket).upload(path, file, { contentType: file.type || undefined });
     // Its name is its own: it has arrived before, and the answer was lost.
     if (error && (error as { statusCode?: string }).statusCode !== '409') throw error;
-    places[column] = bucketOf(bucket).getPublicUrl(path).data.publicUrl;
+    row = withValue(row, place, bucketOf(bucket).getPublicUrl(path).data.publicUrl) as AnyRow;
   }
-  const { payload } = item;
-  const placed = (row: AnyRow) => ({ ...row, ...places });
-  return { ...item, payload: Array.isArray(payload) ? payloadRows(item).map(placed) : placed(payload) };
+  return { ...item, payload: [row!] };
 }
 
 /** Resolves to what is left to be done, or to be decided by its sender. */

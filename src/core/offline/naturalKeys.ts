@@ -29,7 +29,7 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
  * The column in which a write says when its user pressed the button, in tables where others may change or delete the same
  * record. What waited on a device for hours must not undo what was done since: the database compares.
  */
-export const MADE_AT: Record<string, 'updated_at' | 'created_at'> = {
+export const MADE_AT: Record<string, 'updated_at' | 'created_at' | 'verified_at'> = {
   absensi: 'updated_at',
   catatan_guru: 'created_at',
   jurnal_akademik: 'updated_at',
@@ -39,6 +39,7 @@ export const MADE_AT: Record<string, 'updated_at' | 'created_at'> = {
   p5_nilai: 'updated_at',
   pengumuman: 'updated_at',
   setoran_hafalan: 'created_at',
+  tugas_konfirmasi_ortu: 'verified_at',
   tugas_pr: 'created_at',
 };
 

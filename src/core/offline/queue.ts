@@ -119,9 +119,12 @@ function untilRead(): Promise<void> {
 const afterReading = (item: OfflineQueueItem, error: unknown): OfflineQueueItem[] =>
   isLessonRoll(item) && isNetworkError(error) ? [{ ...item, isLeft: true }] : [];
 
-interface Sending {
-  /** Without an answer it waits on this device, instead of being the form's again. */
-  mayWait?: boolean;
+export interface Sending {
+  /**
+   * When the write stays here until there is a connection, instead of being the form's again: if the device knows that it is
+   * `offline`, also if the line is `lost` meanwhile, or `never`.
+   */
+  waits?: 'offline' | 'lost' | 'never';
 }
 
 /** Whether a change belongs behind others of this user that still wait here, such as the entry that it changes. */
@@ -143,11 +146,11 @@ async function isBehindOthers(item: OfflineQueueItem): Promise<boolean> {
 export async function sendWrite<T extends TableName, Answer>(
   write: OfflineWrite<T>,
   send: (rows: Partial<RowOf<T>>[], item: OfflineQueueItem) => Promise<Answer>,
-  { mayWait = false }: Sending = {},
+  { waits = 'offline' }: Sending = {},
 ): Promise<Answer | null> {
   const owner = heldUserId();
   const item = queueItem('queue', 7, write, owner ?? '');
-  if (!navigator.onLine || (await isBehindOthers(item))) {
+  if (waits !== 'never' && (!navigator.onLine || (await isBehindOthers(item)))) {
     await enqueueOfflineWrite(write);
     return null;
   }
@@ -184,7 +187,7 @@ export async function sendWrite<T extends TableName, Answer>(
     return answer;
   } catch (error) {
     // What it has taken the place of was promised to be sent.
-    if ((mayWait || isReplacing) && isNetworkError(error)) {
+    if ((waits === 'lost' || isReplacing) && isNetworkError(error)) {
       await leave([afterFailure(held, error)]);
       return null;
     }

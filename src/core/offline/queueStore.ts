@@ -9,6 +9,14 @@ const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
 
 export type OfflineAction = 'insert' | 'upsert' | 'update' | 'delete';
 
+export interface WaitingFile {
+  /** `['foto']`, or deeper in a row: `['data_inval', 0, 'file_url']`. */
+  place: readonly (string | number)[];
+  bucket: string;
+  path: string;
+  file: File;
+}
+
 export interface PlainWrite {
   /** The module that queued the write. */
   module: string;
@@ -25,8 +33,8 @@ export interface PlainWrite {
   tells?: string;
   /** For prayers that nobody has looked at one by one: whatever the school has of them by then holds. */
   assumed?: boolean;
-  /** Files that go first; the row's column then holds the file's address. */
-  files?: { column: string; bucket: string; path: string; file: File }[];
+  /** Files that go first, each with the place in the row that holds its address. */
+  files?: WaitingFile[];
 }
 
 /** One write that waits on this device for its user's connection. */

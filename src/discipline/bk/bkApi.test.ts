@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { bkApi, type QuickNote } from './bkApi';
@@ -5,6 +6,7 @@ import { readNote, reportDay } from './caseReport';
 
 const session = vi.hoisted(() => ({ client: null as unknown }));
 vi.mock('@/core/backend/client', () => ({
+  storedSession: () => null,
   get supabase() {
     return session.client;
   },

@@ -2,8 +2,9 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows, updateRow } from '@/core/backend/writes';
+import { updateRow } from '@/core/backend/writes';
 import { randomUuid } from '@/core/lib/uuid';
+import { sendRows } from '@/core/offline/sendRows';
 
 export type Urgency = 'rendah' | 'sedang' | 'tinggi';
 export type CaseStatus = 'baru' | 'proses' | 'selesai';
@@ -178,8 +179,9 @@ export const bkApi = {
     return rowsOf(await supabaseFetchAll(sessions.order('jadwal').order('id')));
   },
 
-  async createSesi(row: NewSession): Promise<void> {
-    await storeRows('bk_sesi', [row]);
+  /** Resolves to whether the session waits on this device. */
+  createSesi(row: NewSession): Promise<boolean> {
+    return sendRows('bk', 'bk_sesi', [row]);
   },
 
   /** A session that a colleague has marked meanwhile stays as he marked it. */

@@ -1,5 +1,5 @@
 import { logActivity } from '@/core/audit/logger';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { sendWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { bkApi, type CounsellingSession, refreshCounselling, type SessionPresence } from './bkApi';
 
@@ -22,11 +22,7 @@ export async function planSession(user: SessionUser, planned: PlannedSession): P
     status_kehadiran: 'menunggu',
     guru_bk_id: user.username || 'guru_bk',
   } as const;
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'bk', table: 'bk_sesi', action: 'insert', payload: [row] });
-    return true;
-  }
-  await bkApi.createSesi(row);
+  if (await bkApi.createSesi(row)) return true;
   void logActivity('CREATE', ENTITY, `Menjadwalkan sesi BK (${row.jenis_sesi}) untuk siswa ${row.siswa_id}`);
   refreshCounselling(user.id_sekolah);
   return false;
@@ -35,17 +31,20 @@ export async function planSession(user: SessionUser, planned: PlannedSession): P
 /** Resolves to whether the mark waits on this device. */
 export async function setKehadiran(session: CounsellingSession, status: SessionPresence): Promise<boolean> {
   const { id, id_sekolah } = session;
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({
+  const isStored = await sendWrite(
+    {
       module: 'bk',
       table: 'bk_sesi',
       action: 'update',
       payload: { status_kehadiran: status },
       matchQuery: { id, id_sekolah },
-    });
-    return true;
-  }
-  await bkApi.updateStatusKehadiranSesi(session, status);
+    },
+    async () => {
+      await bkApi.updateStatusKehadiranSesi(session, status);
+      return true;
+    },
+  );
+  if (!isStored) return true;
   void logActivity('UPDATE', ENTITY, `Status sesi BK ${id} diubah ke ${status}`);
   return false;
 }

@@ -4,7 +4,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { attendanceOf, type LateRow } from '@/core/lib/lateRows';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { sendWrite } from '@/core/offline/queue';
 import { LATE_POINTS } from '../shared/points';
 
 const PATIENCE_MS = 20_000;
@@ -22,21 +22,19 @@ export function refreshBook(idSekolah: string): void {
  */
 export async function storeLate(rows: LateRow[]): Promise<{ offline: boolean; known: LateRow[] }> {
   const attendance = rows.map(attendanceOf);
-  if (!navigator.onLine) {
-    const write = { module: 'tatib', action: 'insert' } as const;
-    await enqueueOfflineWrite({ ...write, table: 'keterlambatan', payload: rows });
-    await enqueueOfflineWrite({ ...write, table: 'absensi', payload: attendance });
-    return { offline: true, known: [] };
-  }
   const signal = AbortSignal.timeout(PATIENCE_MS);
   const skip = { ignoreDuplicates: true };
-  const { id_sekolah } = rows[0]!;
-  const [late, present] = await Promise.all([
-    supabase.from('keterlambatan').upsert(rows, skip).abortSignal(signal),
-    supabase.from('absensi').upsert(attendance, skip).abortSignal(signal),
+  const write = { module: 'tatib', action: 'insert' } as const;
+  const sent = await Promise.all([
+    sendWrite({ ...write, table: 'keterlambatan', payload: rows }, async () =>
+      rowsOf(await supabase.from('keterlambatan').upsert(rows, skip).abortSignal(signal)),
+    ),
+    sendWrite({ ...write, table: 'absensi', payload: attendance }, async () =>
+      rowsOf(await supabase.from('absensi').upsert(attendance, skip).abortSignal(signal)),
+    ),
   ]);
-  rowsOf(late);
-  rowsOf(present);
+  if (sent.includes(null)) return { offline: true, known: [] };
+  const { id_sekolah } = rows[0]!;
   refreshBook(id_sekolah);
   const ids = rows.map(({ id }) => id);
   const own = supabase.from('keterlambatan').select('id,alasan').eq('id_sekolah', id_sekolah).in('id', ids);

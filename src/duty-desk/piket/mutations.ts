@@ -16,8 +16,8 @@ import {
 import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
-import { storeOrQueue } from '@/core/offline/storeOrQueue';
+import { sendWrite } from '@/core/offline/queue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { teacherOf } from '../shared/dutyDay';
@@ -101,14 +101,14 @@ export const markPermitBackInClass = (permit: Permit): Promise<void> =>
 
 /** Resolves to whether they wait on this device. */
 export async function savePermits(permits: PermitRow[]): Promise<boolean> {
-  const isWaiting = await storeOrQueue('piket', 'izin_siswa', permits);
+  const isWaiting = await sendRows('piket', 'izin_siswa', permits);
   const { id_sekolah, tanggal } = permits[0]!;
   void queryClient.invalidateQueries({ queryKey: permitsOfDay(id_sekolah, tanggal).queryKey });
   return isWaiting;
 }
 
 export async function saveConduct(rows: ConductRow[]): Promise<void> {
-  if (rows.length > 0) await storeOrQueue('tatib', 'pelanggaran', rows);
+  if (rows.length > 0) await sendRows('tatib', 'pelanggaran', rows);
 }
 
 export type Condition = Pick<EntryRow, 'status_guru' | 'guru_inval' | 'tugas_pengganti'>;
@@ -140,29 +140,29 @@ export async function simpanKondisiKelas(
   shown: Condition,
   condition: Condition,
 ): Promise<boolean> {
-  if (!navigator.onLine) {
-    const payload = slots.map(slot => entryRow(user, slot, condition));
-    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload });
-    return false;
-  }
-  // Nobody stands in for a teacher who is there.
-  const change = condition.status_guru === PRESENT.status_guru ? PRESENT : changedFields(shown, condition);
-  const reply = await supabase
-    .from('jurnal_piket')
-    .select('jam_ke,status_guru,guru_inval,tugas_pengganti')
-    .match({ id_sekolah: user.id_sekolah, tanggal: localDate(), kelas: slots[0]!.kelas })
-    .in(
-      'jam_ke',
-      slots.map(({ jam_ke }) => jam_ke),
+  const send = async () => {
+    // Nobody stands in for a teacher who is there.
+    const change = condition.status_guru === PRESENT.status_guru ? PRESENT : changedFields(shown, condition);
+    const reply = await supabase
+      .from('jurnal_piket')
+      .select('jam_ke,status_guru,guru_inval,tugas_pengganti')
+      .match({ id_sekolah: user.id_sekolah, tanggal: localDate(), kelas: slots[0]!.kelas })
+      .in(
+        'jam_ke',
+        slots.map(({ jam_ke }) => jam_ke),
+      );
+    const noted = new Map(rowsOf(reply).map(({ jam_ke, ...now }) => [jam_ke, now]));
+    const [first] = noted.values();
+    if (first) await askBeforeReplacing(first, shown, change);
+    const rows = slots.map(slot =>
+      entryRow(user, slot, { ...condition, ...noted.get(slot.jam_ke), ...change }),
     );
-  const noted = new Map(rowsOf(reply).map(({ jam_ke, ...now }) => [jam_ke, now]));
-  const [first] = noted.values();
-  if (first) await askBeforeReplacing(first, shown, change);
-  const rows = slots.map(slot =>
-    entryRow(user, slot, { ...condition, ...noted.get(slot.jam_ke), ...change }),
-  );
-  const saved = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
-  changedRows(saved, 'Terjadi kesalahan saat menyimpan');
+    const saved = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
+    return changedRows(saved, 'Terjadi kesalahan saat menyimpan');
+  };
+  const payload = slots.map(slot => entryRow(user, slot, condition));
+  const write = { module: 'piket', table: 'jurnal_piket', action: 'insert', payload } as const;
+  if (!(await sendWrite(write, send))) return false;
   await refreshEntries();
   const { kelas, jam_ke } = slots[0]!;
   void logActivity('UPDATE', 'Piket Guru', `Update status piket kelas ${kelas} jam ke-${jam_ke}`);

@@ -54,6 +54,7 @@ let lost: string | null = null;
 
 beforeAll(async () => {
   school = await startTestBackend();
+  vi.stubGlobal('window', new EventTarget());
   await school.db.pg.exec(`
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMP A');
     insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru');`);

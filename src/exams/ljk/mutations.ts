@@ -1,6 +1,5 @@
 import { supabase } from '@/core/backend/client';
 import { serverTime } from '@/core/backend/clock';
-import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { deleteWithContents } from '@/core/backend/writes';
@@ -8,7 +7,7 @@ import { settingChanges } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { SeenMarks } from '@/core/offline/naturalKeys';
-import { decideMarks, enqueueOfflineWrite } from '@/core/offline/queue';
+import { decideMarks, enqueueOfflineWrite, type OfflineWrite, sendWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
@@ -32,19 +31,15 @@ export type ResultDraft = Omit<AnswerSheetResult, 'id' | 'created_at' | 'updated
 
 export const EXAM_GONE = 'Paket ujian tidak ditemukan atau tidak boleh diubah oleh akun Anda.';
 
-/** Sends a write, unless others of the exam wait or the connection fails: then it answers null, and belongs in the queue. */
-async function sendNow<Row>(
-  table: 'ljk_ujian' | 'ljk_hasil',
+/** Sends what is said of an exam; behind others of it, or without a connection, it waits on the device: the answer is null. */
+async function sendInOrder<Row>(
+  write: OfflineWrite<'ljk_ujian'>,
   examId: string,
   send: () => Promise<Row>,
 ): Promise<Row | null> {
-  if (await mustQueue(table, examId)) return null;
-  try {
-    return await send();
-  } catch (error) {
-    if (isNetworkError(error)) return null;
-    throw error;
-  }
+  if (!(await mustQueue(write.table, examId))) return sendWrite(write, send, { waits: 'lost' });
+  await enqueueOfflineWrite(write);
+  return null;
 }
 
 const examCopy = ({ id_sekolah, pembuat_username }: AnswerSheetExam) =>
@@ -59,16 +54,18 @@ export async function createLjkUjian(draft: ExamDraft): Promise<AnswerSheetExam>
   resultCopies(draft.pembuat_username, id).write([]);
   if (isDemoSession()) return examCopy(exam).put(exam);
   const insert = supabase.from('ljk_ujian').insert(exam).select();
-  const stored = await sendNow('ljk_ujian', id, async () => changedRows(await insert, EXAM_GONE)[0]!);
-  if (!stored)
-    await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', action: 'insert', payload: exam });
+  const write = { module: 'ljk', table: 'ljk_ujian', action: 'insert', payload: exam } as const;
+  const stored = await sendInOrder(write, id, async () => changedRows(await insert, EXAM_GONE)[0]!);
   return examCopy(exam).put(stored ?? exam);
 }
 
-async function queueChange({ id, id_sekolah }: AnswerSheetExam, change: ExamChange): Promise<void> {
-  const payload = { ...change, id, id_sekolah };
-  await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', action: 'update', payload });
-}
+const changeOf = ({ id, id_sekolah }: AnswerSheetExam, change: ExamChange) =>
+  ({
+    module: 'ljk',
+    table: 'ljk_ujian',
+    action: 'update',
+    payload: { ...change, id, id_sekolah },
+  }) satisfies OfflineWrite;
 
 /** Stores what a form says otherwise than the exam that it was filled from. */
 export async function saveLjkUjian(before: AnswerSheetExam, draft: ExamDraft): Promise<AnswerSheetExam> {
@@ -81,8 +78,8 @@ export async function saveLjkUjian(before: AnswerSheetExam, draft: ExamDraft): P
     .update(change)
     .match({ id, id_sekolah, pembuat_username })
     .select();
-  const stored = await sendNow('ljk_ujian', id, async () => changedRows(await update, EXAM_GONE)[0]!);
-  if (!stored) await queueChange(before, change);
+  const write = changeOf(before, change);
+  const stored = await sendInOrder(write, id, async () => changedRows(await update, EXAM_GONE)[0]!);
   return examCopy(before).put(stored ?? exam);
 }
 
@@ -102,7 +99,8 @@ export async function applyUjianPatch(exam: AnswerSheetExam, patch: ExamChange):
     examCopy(exam).put(withChange(exam, patch));
     return;
   }
-  await queueChange(exam, { ...patch, updated_at: new Date().toISOString() }).catch(error =>
+  const change = changeOf(exam, { ...patch, updated_at: new Date().toISOString() });
+  await enqueueOfflineWrite(change).catch(error =>
     console.warn('Pengaturan paket LJK belum tersimpan:', error),
   );
 }
@@ -135,13 +133,11 @@ export async function deleteLjkUjian(
   sentCopies(pembuat_username, id).remove();
 }
 
+const resultsWrite = (payload: ResultDraft[]) =>
+  ({ module: 'akademik', table: 'ljk_hasil', action: 'insert', payload }) satisfies OfflineWrite;
+
 async function queueResults(results: ResultDraft[]): Promise<void> {
-  const queued = await enqueueOfflineWrite({
-    module: 'akademik',
-    table: 'ljk_hasil',
-    action: 'insert',
-    payload: results,
-  });
+  const queued = await enqueueOfflineWrite(resultsWrite(results));
   if (navigator.onLine) return;
   // Older forms of the same results, none of which is on its way yet, needn't travel.
   const isOutdated = (item: OfflineQueueItem) =>
@@ -160,7 +156,7 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   const kept = (stored: AnswerSheetResult) => (copy.read() ? copy.put(stored) : stored);
   const row = { ...result, updated_at: new Date().toISOString() };
   if (!isDemoSession()) {
-    const stored = await sendNow('ljk_hasil', result.ujian_id, async () =>
+    const send = async () =>
       changedRows(
         await supabase
           .from('ljk_hasil')
@@ -170,10 +166,12 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
           )
           .select(),
         'Tidak dapat menyimpan hasil LJK.',
-      ),
-    );
-    if (stored) return kept(stored[0]!);
-    await queueResults([row]);
+      );
+    if (await mustQueue('ljk_hasil', result.ujian_id)) await queueResults([row]);
+    else {
+      const stored = await sendWrite(resultsWrite([row]), send, { waits: 'lost' });
+      if (stored) return kept(stored[0]!);
+    }
   }
   const before = copy.read()?.find(({ nis }) => nis === result.nis);
   return kept({

@@ -55,7 +55,7 @@ export async function saveGradeRows(
       return true;
     },
     // Writing the same rows twice is safe: perhaps only the answer got lost.
-    { mayWait: true },
+    { waits: 'lost' },
   );
   if (!isSaved) return 'queued';
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.

@@ -4,7 +4,7 @@ import { failureOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { deleteRow, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { sendWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Announcement, AnnouncementDraft } from './announcement';
 
@@ -22,26 +22,27 @@ export async function saveAnnouncement(
   const key = { id: draft.id, id_sekolah };
   if (!stored) {
     const row = { ...draft, ...author, id_sekolah };
-    if (!navigator.onLine) {
-      await enqueueOfflineWrite({ ...QUEUE, action: 'insert', payload: [row] });
-      return 'queued';
-    }
-    const reply = await supabase.from('pengumuman').upsert(row);
-    if (reply.error)
-      throw failureOf(reply, 'Pengumuman tidak dapat disimpan. Muat ulang halaman, lalu coba lagi.');
+    const add = async () => {
+      const reply = await supabase.from('pengumuman').upsert(row);
+      if (reply.error)
+        throw failureOf(reply, 'Pengumuman tidak dapat disimpan. Muat ulang halaman, lalu coba lagi.');
+      return true;
+    };
+    if (!(await sendWrite({ ...QUEUE, action: 'insert', payload: [row] }, add))) return 'queued';
     refreshAnnouncements();
     return 'created';
   }
   const change = { ...changedFields(stored, draft), ...author };
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({ ...QUEUE, action: 'update', payload: change, matchQuery: key });
+  const update = async () => {
+    // A colleague may have deleted it meanwhile: then the list must lose it too.
+    await updateRow('pengumuman', key, change, {
+      filledFrom: stored,
+      gone: 'Pengumuman tidak dapat diperbarui. Muat ulang halaman, lalu coba lagi.',
+    }).finally(refreshAnnouncements);
+    return true;
+  };
+  if (!(await sendWrite({ ...QUEUE, action: 'update', payload: change, matchQuery: key }, update)))
     return 'queued';
-  }
-  // A colleague may have deleted it meanwhile: then the list must lose it too.
-  await updateRow('pengumuman', key, change, {
-    filledFrom: stored,
-    gone: 'Pengumuman tidak dapat diperbarui. Muat ulang halaman, lalu coba lagi.',
-  }).finally(refreshAnnouncements);
   void logActivity('UPDATE', 'Pengumuman', `Memperbarui pengumuman: ${draft.judul}`);
   return 'updated';
 }

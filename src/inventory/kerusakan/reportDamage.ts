@@ -3,14 +3,13 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { storeRows } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { findScannedAsset } from '../assets/assetCode';
 import type { InventoryAsset } from '../assets/assets';
-import { storeDamagePhoto } from '../assets/photos';
+import { damagePhoto, type StoredPhoto, storePhoto } from '../assets/photos';
 import { readScannedAsset } from '../assets/queries';
 import type { DamageLevel } from './words';
 
@@ -117,23 +116,19 @@ export async function submitDamageReport(user: SessionUser, form: DamageForm): P
     foto_url: '',
     status: 'pending',
   };
+  if (foto && !navigator.onLine)
+    throw new Error('Laporan dengan foto memerlukan koneksi internet. Hapus foto untuk simpan offline.');
   const table = 'inventaris_laporan_kerusakan';
-  if (!navigator.onLine) {
-    if (foto)
-      throw new Error('Laporan dengan foto memerlukan koneksi internet. Hapus foto untuk simpan offline.');
-    await enqueueOfflineWrite({ module: 'inventaris', table, action: 'insert', payload: [row] });
-    return 'offline';
-  }
-  const foto_url = foto ? await uploadPhoto('kerusakan', user, foto) : '';
-  await storeRows(table, [{ ...row, ...(await readReporter(user)), foto_url }]);
-  return 'online';
+  const photo = foto && damagePhoto('kerusakan', user.id_sekolah, foto);
+  const files = photo ? [{ ...photo, place: ['foto_url'] }] : undefined;
+  const complete = async () => {
+    const foto_url = photo ? await uploadPhoto(photo) : '';
+    return [{ ...row, ...(await readReporter(user)), foto_url }];
+  };
+  return (await sendRows('inventaris', table, [row], { files, complete })) ? 'offline' : 'online';
 }
 
-export const uploadPhoto = (
-  folder: Parameters<typeof storeDamagePhoto>[0],
-  { id_sekolah }: SessionUser,
-  photo: File,
-): Promise<string> =>
-  storeDamagePhoto(folder, id_sekolah, photo).catch(cause => {
+export const uploadPhoto = (photo: StoredPhoto): Promise<string> =>
+  storePhoto(photo).catch(cause => {
     throw new Error(`Gagal upload foto: ${messageOf(cause)}`, { cause });
   });

@@ -5,6 +5,7 @@ import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DamageReport } from '../assets/assets';
+import { damagePhoto } from '../assets/photos';
 import { refreshInventory } from '../assets/queries';
 import { uploadPhoto } from './reportDamage';
 import type { TicketStatus } from './words';
@@ -66,7 +67,9 @@ export async function updateDamageReportStatus(
   user: SessionUser,
   { id, action, note, photo }: { id: string; action: TicketAction; note: string; photo: File | null },
 ): Promise<void> {
-  const foto = photo && { foto_proses_url: await uploadPhoto('kerusakan_proses', user, photo) };
+  const foto = photo && {
+    foto_proses_url: await uploadPhoto(damagePhoto('kerusakan_proses', user.id_sekolah, photo)),
+  };
   const tickets = supabase.from('inventaris_laporan_kerusakan');
   const own = { id, id_sekolah: user.id_sekolah };
   const step = { status: action, id_petugas_proses: user.username, catatan_proses: note };

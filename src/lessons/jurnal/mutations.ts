@@ -55,7 +55,7 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
   const isThere = await sendWrite(
     { module: 'akademik', table: 'jurnal_akademik', action: 'insert', payload: [entry] },
     rows => send(rows as NewJournal[]),
-    { mayWait: true },
+    { waits: 'lost' },
   );
   refreshJournals();
   return isThere ? 'online' : wasOnline ? 'offline-fallback' : 'offline';
@@ -76,17 +76,28 @@ export async function updateJournal(
       throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
     return reply;
   };
-  const look = supabase.from('jurnal_akademik').select('materi_kegiatan').match(key);
-  const [stored] = rowsOf(heard(await look));
   const shown = parseMateriKegiatan(entry.materi_kegiatan);
-  const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
   const change = changedFields(shown, draft);
-  await askBeforeReplacing(newest, shown, change, entry);
-  const materi_kegiatan = buildMateriKegiatan({ ...newest, ...change });
-  const update = supabase.from('jurnal_akademik').update({ materi_kegiatan }).match(key);
-  const [changed] = changedRows<TeachingJournalEntry>(
-    heard(await update.select(JOURNAL_COLUMNS)),
-    'Terjadi kesalahan saat memperbarui jurnal. Muat ulang halaman, lalu coba lagi.',
+  const write = (text: JournalBody) => ({ materi_kegiatan: buildMateriKegiatan(text) });
+  const send = async () => {
+    const look = supabase.from('jurnal_akademik').select('materi_kegiatan').match(key);
+    const [stored] = rowsOf(heard(await look));
+    const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
+    await askBeforeReplacing(newest, shown, change, entry);
+    const update = supabase
+      .from('jurnal_akademik')
+      .update(write({ ...newest, ...change }))
+      .match(key);
+    return changedRows<TeachingJournalEntry>(
+      heard(await update.select(JOURNAL_COLUMNS)),
+      'Terjadi kesalahan saat memperbarui jurnal. Muat ulang halaman, lalu coba lagi.',
+    )[0]!;
+  };
+  const payload = write({ ...shown, ...change });
+  const changed = await sendWrite(
+    { module: 'akademik', table: 'jurnal_akademik', action: 'update', payload, matchQuery: key },
+    send,
+    { waits: 'never' },
   );
   refreshJournals();
   return changed!;

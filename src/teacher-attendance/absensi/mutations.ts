@@ -4,6 +4,7 @@ import { bucketOf } from '@/core/backend/storage';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { sendWrite } from '@/core/offline/queue';
+import type { WaitingFile } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isAccepted } from '@/ui/fileKinds';
 import type { AttendanceSettings } from '../shared/attendanceSettings';
@@ -43,12 +44,23 @@ export async function bindDevice(
   if (error) console.error('Perangkat belum terikat:', error.message);
 }
 
+interface WithFiles {
+  files: WaitingFile[];
+  /** Sends them, and resolves to the row with their addresses. */
+  send: () => Promise<NewDay>;
+}
+
 /**
  * Stores a check-in or a leave request; null when it waits on this device for a connection. Waiting is safe also when
  * only the answer was lost: a row that has arrived is not written again.
  */
-export async function storeDay(user: SessionUser, row: NewDay): Promise<AttendanceDay | null> {
+export async function storeDay(
+  user: SessionUser,
+  day: NewDay,
+  attached?: WithFiles,
+): Promise<AttendanceDay | null> {
   const insert = async () => {
+    const row = attached ? await attached.send() : day;
     const patience = AbortSignal.timeout(PATIENCE_MS);
     const reply = await supabase.from('absensi_guru').insert(row).select(DAY_COLUMNS).abortSignal(patience);
     if (reply.error?.code === '23505') {
@@ -60,15 +72,26 @@ export async function storeDay(user: SessionUser, row: NewDay): Promise<Attendan
     showDay(user, stored!);
     return stored!;
   };
-  return sendWrite({ module: 'absensi', table: 'absensi_guru', action: 'insert', payload: [row] }, insert, {
-    mayWait: true,
-  });
+  const files = attached?.files;
+  return sendWrite(
+    { module: 'absensi', table: 'absensi_guru', action: 'insert', payload: [day], files },
+    insert,
+    { waits: 'lost' },
+  );
 }
 
 export async function storeCheckOut(user: SessionUser, id: string, now: Date): Promise<AttendanceDay> {
-  const change = supabase.from('absensi_guru').update({ jam_pulang: now.toISOString() }).eq('id', id);
-  const reply = await change.select(DAY_COLUMNS).abortSignal(AbortSignal.timeout(PATIENCE_MS));
-  const [stored] = changedRows(reply, 'Absen pulang tidak tersimpan. Muat ulang halaman, lalu coba lagi.');
+  const payload = { jam_pulang: now.toISOString() };
+  const matchQuery = { id, id_sekolah: user.id_sekolah };
+  const stored = await sendWrite(
+    { module: 'absensi', table: 'absensi_guru', action: 'update', payload, matchQuery },
+    async () => {
+      const change = supabase.from('absensi_guru').update(payload).match(matchQuery);
+      const reply = await change.select(DAY_COLUMNS).abortSignal(AbortSignal.timeout(PATIENCE_MS));
+      return changedRows(reply, 'Absen pulang tidak tersimpan. Muat ulang halaman, lalu coba lagi.')[0]!;
+    },
+    { waits: 'never' },
+  );
   showDay(user, stored!);
   return stored!;
 }
@@ -80,13 +103,24 @@ const ENDINGS = 'jpg,jpeg,png,webp,gif,heic,heif,pdf,doc,docx,xls,xlsx'.split(',
 
 const plain = (name: string) => name.replace(/[^\w-]/g, '_');
 
-/** Stores a file beside a leave request and returns its address, which only the random part of its name protects. */
-export async function uploadEvidence(name: readonly string[], file: File, kinds: string): Promise<string> {
+const BUCKET = 'izin_bukti';
+
+/** A file beside a leave request, on its way to an address that only the random part of its name protects. */
+export function evidenceFile(
+  place: WaitingFile['place'],
+  name: readonly string[],
+  file: File,
+  kinds: string,
+): WaitingFile {
   const ending = file.name.split('.').at(-1)?.toLowerCase() || 'jpg';
   if (!isAccepted(file, kinds) || !ENDINGS.includes(ending)) throw new Error('Jenis file tidak didukung.');
   const [random] = crypto.getRandomValues(new BigUint64Array(1));
-  const path = `${[...name.map(plain), random].join('_')}.${ending}`;
-  const bucket = bucketOf('izin_bukti');
+  return { place, bucket: BUCKET, path: `${[...name.map(plain), random].join('_')}.${ending}`, file };
+}
+
+/** Stores it, and returns its address. */
+export async function uploadEvidence({ path, file }: WaitingFile): Promise<string> {
+  const bucket = bucketOf(BUCKET);
   const { error } = await bucket.upload(path, file, { contentType: file.type || undefined });
   if (error) throw new Error(error.message);
   return bucket.getPublicUrl(path).data.publicUrl;

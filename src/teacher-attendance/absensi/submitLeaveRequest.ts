@@ -4,7 +4,15 @@ import { localDate } from '@/core/lib/dates';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { DayTaken, dayOf, EVIDENCE_KINDS, storeDay, TASK_KINDS, uploadEvidence } from './mutations';
+import {
+  DayTaken,
+  dayOf,
+  EVIDENCE_KINDS,
+  evidenceFile,
+  storeDay,
+  TASK_KINDS,
+  uploadEvidence,
+} from './mutations';
 import { periodsOf, type TeachingBlock } from './teachingBlocks';
 
 export const LEAVE_CATEGORIES = [
@@ -34,14 +42,13 @@ export const compressEvidenceImage = (file: File): Promise<File> =>
 
 const classOf = ({ block }: SubstituteTask) => `${block.kelas} (Jam ${periodsOf(block)})`;
 
-async function uploadTask(user: SessionUser, { block, file }: SubstituteTask): Promise<string | null> {
-  if (!file || !navigator.onLine) return null;
-  const name = ['inval', user.id_sekolah, user.username, block.id];
-  return uploadEvidence(name, file, TASK_KINDS).catch(error => {
-    console.error('File tugas gagal diunggah:', error);
-    return null;
-  });
+function tellMissing(error: unknown): null {
+  console.error('File tugas gagal diunggah:', error);
+  return null;
 }
+
+/** Its author wants to send it otherwise. */
+class TakenBack extends Error {}
 
 /** A stored request can't be changed, so its author decides whether it may go without a file. */
 async function mayGoWithout(tasks: readonly SubstituteTask[]): Promise<boolean> {
@@ -71,33 +78,47 @@ export async function submitLeaveRequest(
     return false;
   }
   const today = localDate();
+  const day = {
+    ...dayOf(user, today),
+    status: `Pending - ${category}`,
+    keterangan: reason,
+    foto_bukti: null,
+    data_inval: tasks.map(({ block, tugas }) => ({
+      kelas: block.kelas,
+      jam_ke: periodsOf(block),
+      mapel: block.mapel,
+      tugas,
+      file_url: null as string | null,
+    })),
+  };
   try {
-    onUploading(Boolean(evidence || tasks.some(({ file }) => file)));
-    let foto_bukti: string | null = null;
-    if (evidence) {
-      const name = [user.id_sekolah, user.username, today];
-      foto_bukti = await uploadEvidence(name, evidence, EVIDENCE_KINDS).catch(error => {
-        throw new Error(`Gagal mengunggah lampiran: ${messageOf(error)}`);
-      });
-    }
-    const addresses: (string | null)[] = [];
-    for (const task of tasks) addresses.push(await uploadTask(user, task));
-    onUploading(false);
-    const missing = tasks.filter(({ file }, index) => file && !addresses[index]);
-    if (missing.length > 0 && !(await mayGoWithout(missing))) return false;
-    const stored = await storeDay(user, {
-      ...dayOf(user, today),
-      status: `Pending - ${category}`,
-      keterangan: reason,
-      foto_bukti,
-      data_inval: tasks.map(({ block, tugas }, index) => ({
-        kelas: block.kelas,
-        jam_ke: periodsOf(block),
-        mapel: block.mapel,
-        tugas,
-        file_url: addresses[index] ?? null,
-      })),
+    const letter =
+      evidence &&
+      evidenceFile(['foto_bukti'], [user.id_sekolah, user.username, today], evidence, EVIDENCE_KINDS);
+    const taskFiles = tasks.map(({ block, file }, index) => {
+      const name = ['inval', user.id_sekolah, user.username, block.id];
+      return file && evidenceFile(['data_inval', index, 'file_url'], name, file, TASK_KINDS);
     });
+    const files = [letter, ...taskFiles].filter(file => file !== null);
+    const send = async () => {
+      onUploading(files.length > 0);
+      const foto_bukti =
+        letter &&
+        (await uploadEvidence(letter).catch(error => {
+          throw new Error(`Gagal mengunggah lampiran: ${messageOf(error)}`);
+        }));
+      const data_inval: typeof day.data_inval = [];
+      for (const [index, task] of day.data_inval.entries()) {
+        const file = taskFiles[index];
+        const file_url = file ? await uploadEvidence(file).catch(tellMissing) : null;
+        data_inval.push({ ...task, file_url });
+      }
+      onUploading(false);
+      const missing = tasks.filter((_, index) => taskFiles[index] && !data_inval[index]!.file_url);
+      if (missing.length > 0 && !(await mayGoWithout(missing))) throw new TakenBack();
+      return { ...day, foto_bukti, data_inval };
+    };
+    const stored = await storeDay(user, day, files.length > 0 ? { files, send } : undefined);
     void logActivity(
       'CREATE',
       'Izin Guru',
@@ -105,6 +126,7 @@ export async function submitLeaveRequest(
     );
     return stored ? 'sent' : 'waiting';
   } catch (error) {
+    if (error instanceof TakenBack) return false;
     if (error instanceof DayTaken) void dialogService.fire('Info', error.message, 'info');
     else void dialogService.fire('Gagal', `Terjadi kesalahan saat mengirim: ${messageOf(error)}`, 'error');
     return false;

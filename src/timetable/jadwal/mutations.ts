@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { storeRows } from '@/core/backend/writes';
-import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { sendWrite } from '@/core/offline/queue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { TimetableScope } from '../slots';
 import { REMINDERS } from './queries';
 
@@ -17,31 +17,21 @@ export async function addReminder(
   note: { id: string; kelas: string; teks: string },
 ): Promise<Outcome> {
   const row = { ...scope, ...note, username_guru, tanggal: new Date().toISOString() };
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({
-      module: 'akademik',
-      table: 'catatan_guru',
-      action: 'insert',
-      payload: [row],
-    });
-    return 'queued';
-  }
-  await storeRows('catatan_guru', [row], { isFixed: true });
+  if (await sendRows('akademik', 'catatan_guru', [row], { isFixed: true })) return 'queued';
   await refresh();
   return 'saved';
 }
 
 export async function deleteReminder(id_sekolah: string, id: string): Promise<Outcome> {
-  if (!navigator.onLine) {
-    const payload = { id, id_sekolah };
-    await enqueueOfflineWrite({ module: 'akademik', table: 'catatan_guru', action: 'delete', payload });
-    return 'queued';
-  }
+  const payload = { id, id_sekolah };
+  const remove = async () => {
+    const removal = supabase.from('catatan_guru').delete().match(payload);
+    return changedRows(await removal.select('id'), 'Pengingat ini sudah dihapus.');
+  };
+  const write = { module: 'akademik', table: 'catatan_guru', action: 'delete', payload } as const;
   try {
-    const removal = supabase.from('catatan_guru').delete().match({ id, id_sekolah });
-    changedRows(await removal.select('id'), 'Pengingat ini sudah dihapus.');
+    return (await sendWrite(write, remove)) ? 'saved' : 'queued';
   } finally {
     await refresh();
   }
-  return 'saved';
 }

@@ -3,8 +3,10 @@ import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { changedRows, countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { deleteWithContents, storeRows, updateRow } from '@/core/backend/writes';
+import { deleteWithContents, updateRow } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { sendWrite } from '@/core/offline/queue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { HomeworkTask } from '../shared/homework';
 import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
 import { UNCHECKED, type Verdict } from './signOffs';
@@ -15,7 +17,7 @@ const refresh = (...queryKeys: string[][]) =>
 /** Stores a new item and tells the parents of the class. */
 export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
   // Parents may have signed it.
-  await storeRows('tugas_pr', [{ ...item, id }], { isFixed: true });
+  await sendRows('penugasan', 'tugas_pr', [{ ...item, id }], { isFixed: true, waits: 'never' });
   const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
@@ -57,12 +59,13 @@ async function storeCheck(
     ...(catatan !== undefined && { catatan_guru: catatan.trim() }),
   };
   const onlyIf = status && { status_guru: seen.status_guru };
-  const verified_at = new Date().toISOString();
-  await updateRow(
-    'tugas_konfirmasi_ortu',
-    { id: seen.id, id_sekolah },
-    { ...change, verified_at },
-    { onlyIf, filledFrom, gone: GONE },
+  const table = 'tugas_konfirmasi_ortu';
+  const matchQuery = { id: seen.id, id_sekolah };
+  const payload = { ...change, verified_at: new Date().toISOString() };
+  await sendWrite(
+    { module: 'penugasan', table, action: 'update', payload, matchQuery },
+    async () => updateRow(table, matchQuery, payload, { onlyIf, filledFrom, gone: GONE }),
+    { waits: 'never' },
   );
   return { ...seen, ...change };
 }

@@ -5,7 +5,7 @@ import { closeEntries, type NewEntry } from '@/core/backend/writes';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { readAsDataUrl } from '@/core/lib/files';
 import { activePeriod } from '@/core/lib/period';
-import { storeOrQueue } from '@/core/offline/storeOrQueue';
+import { sendRows } from '@/core/offline/sendRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type ConductKind, conductText, LATE_POINTS } from '../../shared/points';
 import type { RollStudent } from '../../shared/roll';
@@ -60,17 +60,15 @@ export async function saveLateRecord(recording: Recording, reason: string): Prom
 
 const BUCKET = 'bukti_pelanggaran';
 
-/** The photo's public address; the picture itself where it can't be uploaded now. */
-async function storeEvidence(photo: File, { user, student, entry }: Recording): Promise<string> {
-  if (navigator.onLine) {
-    const files = bucketOf(BUCKET);
-    const nis = student.nis.replace(/[^A-Za-z0-9_-]/g, '_');
-    const name = `${user.id_sekolah}_${nis}_${entry.id.replace('PLG_', '')}.jpg`;
-    const { data, error } = await files.upload(name, photo, { contentType: 'image/jpeg', upsert: true });
-    if (data) return files.getPublicUrl(data.path).data.publicUrl;
-    console.warn('Upload bukti foto gagal:', error);
-  }
-  return readAsDataUrl(photo);
+/** The photo's public address; null where it can't be uploaded now. */
+async function uploadEvidence(photo: File, { user, student, entry }: Recording): Promise<string | null> {
+  const files = bucketOf(BUCKET);
+  const nis = student.nis.replace(/[^A-Za-z0-9_-]/g, '_');
+  const name = `${user.id_sekolah}_${nis}_${entry.id.replace('PLG_', '')}.jpg`;
+  const { data, error } = await files.upload(name, photo, { contentType: 'image/jpeg', upsert: true });
+  if (data) return files.getPublicUrl(data.path).data.publicUrl;
+  console.warn('Upload bukti foto gagal:', error);
+  return null;
 }
 
 interface Conduct {
@@ -98,9 +96,13 @@ export async function saveConductRecord(
     tipe: kind,
     tindak_lanjut: note.trim() || wording.usualNote,
     pelapor: user.nama,
-    foto: photo && (await storeEvidence(photo, recording)),
   };
-  if (await storeOrQueue('tatib', 'pelanggaran', [row])) return true;
+  // A picture that can't be uploaded now waits with its record, or is stored in it.
+  const foto = photo && (await readAsDataUrl(photo));
+  const complete = async () => [
+    { ...row, foto: photo && ((await uploadEvidence(photo, recording)) ?? foto) },
+  ];
+  if (await sendRows('tatib', 'pelanggaran', [{ ...row, foto }], { complete })) return true;
   refreshBook(user.id_sekolah);
   logActivity('UPDATE', 'Tata Tertib', `Catat ${kind}: ${form} (${student.nama}, poin ${poin})`);
   sendTatibParentNotice(recording, row.id, conductText(kind, form, poin), poin);

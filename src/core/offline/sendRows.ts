@@ -1,0 +1,28 @@
+import { closeEntries, storeRows } from '../backend/writes';
+import type { RowOf, TableName } from './naturalKeyWriter';
+import { type Sending, sendWrite } from './queue';
+import type { PlainWrite } from './queueStore';
+
+interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files'> {
+  /** Nobody may change such rows: a corrected one takes the place of the one that has arrived. */
+  isFixed?: boolean;
+  /** The rows with what needs a line: the addresses of their photos. */
+  complete?: () => Promise<Row[]>;
+}
+
+/** Sends new rows, each with the id from `useNewEntry`. Resolves to whether they wait on this device. */
+export async function sendRows<T extends TableName>(
+  module: string,
+  table: T,
+  rows: (RowOf<T> & { id: string })[],
+  { isFixed, files, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
+): Promise<boolean> {
+  const store = async () => {
+    await storeRows(table, await complete(), { isFixed });
+    return true;
+  };
+  if (await sendWrite({ module, table, action: 'insert', payload: rows, files }, store, { waits }))
+    return false;
+  closeEntries(rows.map(({ id }) => id));
+  return true;
+}
