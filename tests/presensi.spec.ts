@@ -355,6 +355,35 @@ test.describe('on a phone', () => {
     await expect(page.getByText('Presensi tersimpan', { exact: true })).toBeVisible();
   });
 
+  test('a failure that nobody has read loses nothing, and one that was read is told at home', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    await signIn('guru');
+    await markAllPresent(page);
+    await page.route('**/rest/v1/absensi?*', route =>
+      route.request().method() === 'POST' ? route.abort() : route.continue(),
+    );
+    await save(page);
+    await page.getByRole('button', { name: 'Nanti' }).click();
+    // Its marks are in the draft alone.
+    await page.goto('/');
+    await expect(page.getByText('Presensi belum tersimpan')).toBeVisible();
+    expect(await savedMarks(school)).toEqual([]);
+    await openClass(page);
+    await save(page);
+    await page.getByRole('button', { name: 'Nanti' }).waitFor();
+    await page.unroute('**/rest/v1/absensi?*');
+    // The phone lay in a pocket, and has closed the page.
+    await page.goto('/kalender');
+    await expect.poll(() => savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
+    await page.goto('/');
+    await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible();
+    await expect(page.getByText('Presensi belum tersimpan')).toBeHidden();
+  });
+
   test('a lesson that a second tab has sent later is a saved one in the first, too', async ({
     page,
     context,

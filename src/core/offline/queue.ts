@@ -23,13 +23,14 @@ import {
   type OfflineQueueItem,
   type PlainWrite,
   readOfflineQueue,
+  readStoredQueue,
   takeItem,
-  useLeftWrites,
   useOfflineQueue,
 } from './queueStore';
 
 const AFTER_ENQUEUE_MS = 500;
 const PERIOD_MS = 20_000;
+const DAY_MS = 86_400_000;
 
 /** A write of one table's own columns. */
 export interface OfflineWrite<T extends TableName = TableName> extends PlainWrite {
@@ -219,8 +220,8 @@ export async function holdOfflineWrite<T extends TableName>(
 
 /** Forgets which rows of a lesson may be one's own: its marks are the school's, or were thrown away. */
 export async function forgetLeft(isMeant: (item: OfflineQueueItem) => boolean): Promise<void> {
-  if (useLeftWrites.getState().some(isMeant))
-    await changeQueue(items => items.filter(item => !item.isLeft || !isMeant(item)));
+  const isOver = (item: OfflineQueueItem) => Boolean(item.isLeft) && isMeant(item);
+  if ((await readStoredQueue()).some(isOver)) await changeQueue(items => items.filter(item => !isOver(item)));
 }
 
 /** The entries of each list that waits on this device beside the queue. */
@@ -285,7 +286,8 @@ export function startOfflineSync(): () => void {
   window.addEventListener(SESSION_CHANGED, takeUpForUser);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
-  takeUpDeviceQueues()
+  forgetLeft(({ timestamp }) => timestamp < Date.now() - DAY_MS)
+    .then(takeUpDeviceQueues)
     .then(readOfflineQueue)
     .then(flushWaiting)
     .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));

@@ -68,7 +68,22 @@ export function useDrafts(idSekolah: string) {
     });
   }
 
+  /**
+   * While it is being sent the device has it in its queue. A draft beside that would show old scores to whoever opens the page
+   * after it was closed meanwhile, and undo what others have corrected.
+   */
+  async function whileSending(key: string | null, send: () => Promise<boolean>): Promise<boolean> {
+    if (!key) return send();
+    const draft = follow(held[key] ?? readDraft(key));
+    setHeld(all => ({ ...all, [key]: draft }));
+    writeDraft(key, {});
+    const isSafe = await send();
+    if (!isSafe) writeDraft(key, draft.scores);
+    return isSafe;
+  }
+
   return {
+    whileSending,
     get: (key: string | null): Draft => (key ? follow(held[key] ?? readDraft(key)) : EMPTY),
     put,
     settle,

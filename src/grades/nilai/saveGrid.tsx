@@ -116,7 +116,7 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });
-  if (!isConfirmed || !(await saver.save(rows))) return false;
+  if (!isConfirmed || !(await book.sendDraft(() => saver.save(rows)))) return false;
   book.settleSaved();
   return true;
 }

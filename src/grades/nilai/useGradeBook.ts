@@ -129,6 +129,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     writeScores: (scores: Scores) => drafts.put(key, scores, draft.isRestored),
     hideRestored: () => drafts.put(key, draft.scores),
     discard: () => drafts.drop(key),
+    sendDraft: (send: () => Promise<boolean>) => drafts.whileSending(key, send),
     /** After a save of what is in the grid now. */
     settleSaved: () => drafts.settle(key, draft.scores),
   };

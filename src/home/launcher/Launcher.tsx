@@ -7,6 +7,7 @@ import { CURRENT_VERSION } from '@/core/app/version';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useLjkTour, useNilaiExcelTour } from '@/core/tours/useFeatureTour';
+import { UnsentLessons } from '@/lessons/shared/UnsentLessons';
 import { RetryLine } from '@/ui/RetryLine';
 import { resyncLauncherSession } from './account';
 import { InformationCenter } from './InformationCenter';
@@ -44,6 +45,7 @@ function Home({ record }: { record: SessionUser }) {
       />
       <main className="flex flex-1 flex-col gap-3 in-data-demo:max-md:pt-14 sm:gap-5">
         <Welcome nama={record.nama} />
+        <UnsentLessons />
         <DigestPlace user={record} />
         <LauncherBannerCarousel record={record} liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">
