@@ -93,7 +93,10 @@ test.describe('at a desk', () => {
     await page.getByRole('option', { name: student!.nama }).click();
     await page.getByRole('combobox', { name: 'Mapel' }).click();
     await page.getByRole('option', { name: MAPEL, exact: true }).click();
-    await page.getByLabel('Skor (0-100)').pressSequentially('85,5');
+    const skor = page.getByLabel('Skor (0-100)');
+    await skor.pressSequentially('8o');
+    await expect(skor).toHaveValue('8');
+    await skor.pressSequentially('5,5');
     await page.getByRole('button', { name: 'Simpan Nilai Siswa' }).click();
     await expect.poll(() => savedScores(school)).toMatchObject([{ nis: student!.nis, skor: 85 }]);
   });
