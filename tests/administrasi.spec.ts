@@ -48,6 +48,13 @@ test.describe('at a desk', () => {
     await his.getByRole('button', { name: 'Simpan KKM' }).click();
     await expect(his.getByText('Pengaturan Akademik berhasil disimpan!')).toBeVisible();
 
+    // A name that stands beside its button is meant all the same.
+    await his.getByLabel('Nama evaluasi').pressSequentially('Praktikum');
+    await his.getByRole('button', { name: 'Simpan Evaluasi' }).click();
+    const evaluations = () =>
+      school.db.pg.query("select master_evaluasi from config where id_sekolah = 'SMA_NUSANTARA'");
+    await expect.poll(async () => JSON.stringify((await evaluations()).rows)).toContain('Praktikum');
+
     // A colleague sets the mark while he types it; another card's save then reads everything anew.
     await his.getByLabel('KKM Global Sekolah (Default)').fill('76');
     await school.db.pg.exec(`update config

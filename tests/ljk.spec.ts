@@ -98,6 +98,38 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
   );
 });
 
+test('an exam is stored as its form was filled in, with what was typed and not added yet', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await page.setViewportSize(DESKTOP);
+  await signIn('guru');
+  await openExams(page);
+  await page.getByRole('button', { name: 'Buat Paket', exact: true }).click();
+  const counts = page.getByRole('combobox', { name: 'Pilihan jumlah soal' });
+  await counts.focus();
+  // A letter on the closed list chooses, too.
+  await counts.press('3');
+  await expect(page.getByLabel('Jumlah soal', { exact: true })).toHaveValue('30');
+  await page.getByLabel('Jumlah soal', { exact: true }).press('ControlOrMeta+a');
+  await page.getByLabel('Jumlah soal', { exact: true }).pressSequentially('33');
+  await counts.click();
+  await page.getByRole('option', { name: '25 Soal' }).click();
+  await page.getByRole('button', { name: 'Tambah', exact: true }).click();
+  await page.getByLabel('Nama evaluasi baru').pressSequentially('Sumatif 7');
+  await page.getByRole('button', { name: 'Isi Pola Otomatis' }).click();
+  await page.getByRole('button', { name: 'Tempel Cepat' }).click();
+  await page.getByLabel('Tempel deretan huruf jawaban').pressSequentially('dd');
+  await page.getByRole('button', { name: 'Buat Paket LJK' }).click();
+  await expect(page.getByText('siap dipakai')).toBeVisible();
+  const { rows } = await school.db.pg.query(
+    `select jumlah_soal, kunci_jawaban ->> '1' as satu, kunci_jawaban ->> '3' as tiga from ljk_ujian
+     where jenis_evaluasi = 'Sumatif 7'`,
+  );
+  expect(rows).toEqual([{ jumlah_soal: 25, satu: 'D', tiga: 'C' }]);
+});
+
 test('the scanner starts for the first time in a room without a connection', async ({ page, signIn }) => {
   await page.setViewportSize(PHONE);
   await signIn('guru');

@@ -93,7 +93,10 @@ test.describe('at a desk', () => {
     await page.getByRole('option', { name: student!.nama }).click();
     await page.getByRole('combobox', { name: 'Mapel' }).click();
     await page.getByRole('option', { name: MAPEL, exact: true }).click();
-    await page.getByLabel('Skor (0-100)').pressSequentially('85,5');
+    const skor = page.getByLabel('Skor (0-100)');
+    await skor.pressSequentially('8o');
+    await expect(skor).toHaveValue('8');
+    await skor.pressSequentially('5,5');
     await page.getByRole('button', { name: 'Simpan Nilai Siswa' }).click();
     await expect.poll(() => savedScores(school)).toMatchObject([{ nis: student!.nis, skor: 85 }]);
   });
@@ -219,6 +222,52 @@ test('a workbook replaces neither its own sheets nor a colleague’s scores unas
     ['UH 1 2', 62],
   ]);
 });
+
+for (const viewport of [DESKTOP, PHONE])
+  test(`a mark is meant as it is typed, whatever arrives meanwhile (${viewport.width} px)`, async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    await page.setViewportSize(viewport);
+    const roll = await emptyBook(school);
+    const [first, second] = roll as [Student, Student];
+    await school.db.pg.query(
+      `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+       select id_sekolah, nis, $1, $2, 'Kuis 1', 77, tahun_ajaran, semester from config, unnest($3::text[]) nis
+       where id_sekolah = 'SMA_NUSANTARA'`,
+      [KELAS, MAPEL, roll.map(({ nis }) => nis)],
+    );
+    await signIn('guru');
+    let arrive = () => {};
+    const arrives = new Promise<void>(done => (arrive = done));
+    await page.route('**/rest/v1/nilai?*', async route => {
+      await arrives;
+      await route.continue();
+    });
+    await openGrades(page, 'Kelas');
+    if (viewport === PHONE) await page.getByRole('button', { name: `${MAPEL} · ` }).click();
+    const name = page.getByLabel('Informasi Evaluasi / Tugas');
+    await name.press('ControlOrMeta+a');
+    await name.pressSequentially('Kuis 1');
+    await score(page, first).click();
+    await page.keyboard.type('8');
+    arrive();
+    await expect(score(page, second)).toHaveValue('77');
+    await page.keyboard.type('5');
+    await expect(score(page, first)).toHaveValue('85');
+
+    await name.press('ControlOrMeta+a');
+    await name.pressSequentially('Kuis 2');
+    await score(page, second).click();
+    await expect(score(page, second)).toHaveValue('');
+    await name.press('ControlOrMeta+a');
+    await name.pressSequentially('Kuis 1');
+    await score(page, second).click();
+    await expect(score(page, second)).toHaveValue('77');
+    await page.keyboard.type('85');
+    await expect(score(page, second)).toHaveValue('85');
+  });
 
 test.describe('on a phone', () => {
   test.use({ viewport: PHONE, hasTouch: true });

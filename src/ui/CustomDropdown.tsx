@@ -1,6 +1,6 @@
 import { Select as Base } from '@base-ui/react/select';
 import { Check, ChevronDown } from 'lucide-react';
-import { Fragment, useMemo } from 'react';
+import { Fragment, useMemo, useRef } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
@@ -59,13 +59,18 @@ function DropdownControl<T extends string>({
   const link = useFieldLink();
   const popup = usePopup();
   const items = useMemo(() => fullOptions(options), [options]);
+  const isKeyDown = useRef(false);
   const chosen = items.find(item => item.value === value);
   return (
     <Base.Root
       {...popup}
       items={items}
       value={value}
-      onValueChange={next => next !== null && onChange(next as T)}
+      onValueChange={(next, { event }) => {
+        // Unasked, the list goes back to its first value when the chosen one leaves it. A letter on the closed list chooses.
+        const isAsked = event.type !== 'base-ui' || isKeyDown.current;
+        if (isAsked && next !== null) onChange(next as T);
+      }}
       name={name}
       required={required}
       disabled={disabled}
@@ -73,6 +78,12 @@ function DropdownControl<T extends string>({
       <Base.Trigger
         {...link}
         aria-label={ariaLabel}
+        onKeyDown={() => {
+          isKeyDown.current = true;
+          queueMicrotask(() => {
+            isKeyDown.current = false;
+          });
+        }}
         className={cx(
           controlClass,
           'flex h-control select-none items-center justify-between gap-px text-left data-disabled:bg-sunken data-disabled:text-muted',

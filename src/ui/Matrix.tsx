@@ -2,7 +2,7 @@
  * How a table of 40 rows and 200 columns stays quick on a cheap phone, and what must hold when one of its parts changes:
  *
  * - The screen keeps the values and hands them in through `cell`. Fields are uncontrolled: a row writes newer values into
- *   its fields after it was drawn, but never under somebody's fingers (`refreshField`).
+ *   its fields after it was drawn, but never under somebody's fingers (`refresh`).
  * - One set of handlers on the table serves all cells (`useCellWriting`). It finds a cell by its place among its
  *   neighbours, so `tbody` holds one line for each row and one cell for each column, in their order, and nothing else.
  * - A row draws itself again only when one of its cells has changed, and in it that cell alone (`MatrixRow`). What is
@@ -159,7 +159,7 @@ export function Matrix<Row>({
     widths,
     held: { left, right },
   });
-  const { note, pressLetter, handlers } = useCellWriting({
+  const { note, pressLetter, refresh, handlers } = useCellWriting({
     frame,
     rows,
     places,
@@ -225,6 +225,7 @@ export function Matrix<Row>({
                 cells={cells[y]!}
                 ticked={ticks && (ticks.canTick?.(row) === false ? null : ticks.ticked.has(rowKey(row)))}
                 cellLabel={cellLabel}
+                refresh={refresh}
               />
             ))}
             {drawn < rows.length && (

@@ -2,7 +2,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import { memo, useLayoutEffect, useRef, useState } from 'react';
 import { Checkbox } from './Checkbox';
 import type { CellKind } from './cellText';
-import { refreshField, showCell } from './cellText';
+import { showCell } from './cellText';
 import { cx } from './cx';
 
 export interface MatrixColumn<Row> {
@@ -91,19 +91,21 @@ interface MatrixRowProps<Row> {
   /** Undefined when rows can't be ticked, null when this one can't. */
   ticked?: boolean | null;
   cellLabel?: (row: Row, column: MatrixColumn<Row>) => string;
+  /** Writes a newer value into a field, which somebody may have entered. */
+  refresh: (field: HTMLInputElement, text: string) => void;
 }
 
 const drawnWith = new WeakMap<HTMLInputElement, string>();
 
 /** One line of a `Matrix`, whose head tells what must hold here. */
-function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: MatrixRowProps<Row>) {
+function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel, refresh }: MatrixRowProps<Row>) {
   const line = useRef<HTMLTableRowElement>(null);
   useLayoutEffect(() => {
     for (const field of line.current!.querySelectorAll<HTMLInputElement>('input[data-cell]')) {
       // A row drawn for another reason may still lack what was typed a moment ago.
       if (drawnWith.get(field) === field.defaultValue) continue;
       drawnWith.set(field, field.defaultValue);
-      refreshField(field, field.defaultValue);
+      refresh(field, field.defaultValue);
     }
   });
   // The same element tells React to pass a cell by; as components of their own, cells would take twice as long to mount.

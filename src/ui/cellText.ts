@@ -72,15 +72,6 @@ export function typeCell(field: HTMLInputElement, { kind, letters, before, edit 
   return text !== '' && number === null ? null : { text, number };
 }
 
-/** Shows a newer value in a field, but leaves "8," alone while somebody is on the way to "8,5". */
-export function refreshField(field: HTMLInputElement, text: string): void {
-  if (field.value === text) return;
-  const typing = document.activeElement === field;
-  if (typing && text !== '' && readNumber(field.value) === readNumber(text) && readNumber(text) !== null)
-    return;
-  field.value = text;
-}
-
 /** The cells of a block copied from a spreadsheet, row by row. */
 export function readBlock(clipboard: string): string[][] {
   const rows: string[][] = [[]];

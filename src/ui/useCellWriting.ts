@@ -1,9 +1,10 @@
 import type { ClipboardEvent, FocusEvent, FormEvent, KeyboardEvent, MouseEvent, RefObject } from 'react';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { readBlock, readPasted, refreshField, showCell, typeCell } from './cellText';
+import { readBlock, readPasted, showCell, typeCell } from './cellText';
 import type { MatrixCell, MatrixColumn, Place } from './MatrixRow';
 import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
+import { readNumber } from './numbers';
 
 export interface MatrixEdit<Row> {
   row: Row;
@@ -15,6 +16,10 @@ export interface MatrixEdit<Row> {
 
 const isField = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && 'cell' in target.dataset;
+
+/** What is typed next takes the place of it all. */
+const isWhole = ({ selectionStart, selectionEnd, value }: HTMLInputElement) =>
+  selectionStart === 0 && selectionEnd === value.length;
 
 interface Writing<Row> {
   frame: RefObject<HTMLDivElement | null>;
@@ -50,6 +55,20 @@ export function useCellWriting<Row>({
     field.value = text;
     field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
   };
+  /** Shows a newer value as the old one stood there: selected, unless somebody is typing. */
+  const refresh = (field: HTMLInputElement, text: string) => {
+    if (field.value === text) return;
+    const isEntered = document.activeElement === field;
+    const number = readNumber(text);
+    // "8," stays alone while somebody is on the way to "8,5".
+    if (isEntered && number !== null && readNumber(field.value) === number) return;
+    const isSelected = isEntered && isWhole(field);
+    field.value = text;
+    if (isEntered) before.current.typed = text;
+    if (!isSelected) return;
+    before.current.entered = text;
+    field.select();
+  };
   const go = (cell: HTMLTableCellElement | undefined) => {
     if (cell && !cell.querySelector('input')) flushSync(() => hold(cell));
     cell?.querySelector('input')?.focus({ preventScroll: true });
@@ -65,6 +84,8 @@ export function useCellWriting<Row>({
     if (!isField(target)) return;
     hold(target);
     before.current = { entered: target.value, typed: target.value, isClicked: false };
+    // Once written to, a field follows `refresh` alone: a new default would show by itself, and nothing selected.
+    target.value = before.current.entered;
     target.select();
     // Scrolled clear of the head, whose height the titles decide.
     frame.current!.style.scrollPaddingTop = `${frame.current!.querySelector('thead')!.offsetHeight}px`;
@@ -77,7 +98,7 @@ export function useCellWriting<Row>({
     // What the screen refused, or an unfinished number, gives way to the value that counts.
     const { x, y } = placeOf(target);
     const { column } = places[x]!;
-    refreshField(target, showCell(column.kind, cellOf(rows[y]!, column)?.value ?? null));
+    refresh(target, showCell(column.kind, cellOf(rows[y]!, column)?.value ?? null));
     markHead(null);
   }
 
@@ -103,13 +124,12 @@ export function useCellWriting<Row>({
     if (!isField(target) || event.nativeEvent.isComposing || event.ctrlKey || event.metaKey || event.altKey)
       return;
     const { column } = places[placeOf(target).x]!;
-    const isWhole = target.selectionStart === 0 && target.selectionEnd === target.value.length;
     if (/^(Enter|Tab|Arrow)/.test(key)) drawAll();
     if (key === 'Enter') go(event.shiftKey ? cellFrom(target, -1, 0) : cellBelow(target));
     else if (key === 'ArrowDown') go(cellFrom(target, 1, 0));
     else if (key === 'ArrowUp') go(cellFrom(target, -1, 0));
-    else if (key === 'ArrowRight' && isWhole && !event.shiftKey) go(cellFrom(target, 0, 1));
-    else if (key === 'ArrowLeft' && isWhole && !event.shiftKey) go(cellFrom(target, 0, -1));
+    else if (key === 'ArrowRight' && isWhole(target) && !event.shiftKey) go(cellFrom(target, 0, 1));
+    else if (key === 'ArrowLeft' && isWhole(target) && !event.shiftKey) go(cellFrom(target, 0, -1));
     else if (key === 'Tab') {
       const next = cellBeside(target, event.shiftKey ? -1 : 1);
       if (!next) return;
@@ -165,6 +185,7 @@ export function useCellWriting<Row>({
     /** What a paste has left out. */
     note,
     pressLetter,
+    refresh,
     handlers: {
       onFocus: enter,
       onBlur: leave,

@@ -1,5 +1,4 @@
 import { Plus, Save, X } from 'lucide-react';
-import { useState } from 'react';
 import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -78,18 +77,13 @@ export function KkmCard({ stored, levels, draft, onChange, ...save }: KkmCardPro
 
 interface EvaluationCardProps extends SaveProps {
   names: readonly string[];
-  onAdd: (name: string) => void;
+  typed: string;
+  onType: (name: string) => void;
+  onAdd: () => void;
   onRemove: (name: string) => void;
 }
 
-export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCardProps) {
-  const [typed, setTyped] = useState('');
-  function addEvaluation() {
-    const name = typed.trim();
-    if (!name || names.includes(name)) return;
-    onAdd(name);
-    setTyped('');
-  }
+export function EvaluationCard({ names, typed, onType, onAdd, onRemove, ...save }: EvaluationCardProps) {
   return (
     <Card title="Master Evaluasi" note="Tentukan kolom penilaian yang akan muncul di input nilai.">
       <div className="flex gap-2">
@@ -97,11 +91,11 @@ export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCa
           aria-label="Nama evaluasi"
           placeholder="Misal: Tugas 1, PTS..."
           value={typed}
-          onChange={setTyped}
-          onKeyDown={event => event.key === 'Enter' && addEvaluation()}
+          onChange={onType}
+          onKeyDown={event => event.key === 'Enter' && onAdd()}
           className="flex-1"
         />
-        <IconButton icon={Plus} label="Tambah evaluasi" variant="quiet" onClick={addEvaluation} />
+        <IconButton icon={Plus} label="Tambah evaluasi" variant="quiet" onClick={onAdd} />
       </div>
       {names.length === 0 ? (
         <p className="mt-3 text-muted text-sm">Belum ada evaluasi.</p>

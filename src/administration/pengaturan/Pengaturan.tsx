@@ -132,6 +132,8 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
   const [identity, setIdentity] = useState<Partial<IdentityDraft>>({});
   const [kkm, setKkm] = useState<KkmDraft>({});
   const [evaluations, setEvaluations] = useState(NO_EVALUATIONS);
+  const [newName, setNewName] = useState('');
+  const names = changedEvaluations(readEvaluations(stored.master_evaluasi), evaluations);
   // One card's save reads everything anew, while another card is still being filled in.
   const filledFrom = useRef({ identity: {}, kkm: {} });
   const [isSaving, saving] = useSaving();
@@ -147,11 +149,22 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
     dialogService.toast('Berhasil', 'success', 'Konfigurasi Aplikasi berhasil disimpan!');
   }
 
-  async function saveAcademic(marks: KkmDraft) {
+  /** What was typed as a new name joins the others; answers all changes. */
+  function addEvaluation(): EvaluationChanges {
+    const name = newName.trim();
+    if (!name || names.includes(name)) return evaluations;
+    const { added, removed } = evaluations;
+    const next = { added: [...added, name], removed: removed.filter(other => other !== name) };
+    setEvaluations(next);
+    setNewName('');
+    return next;
+  }
+
+  async function saveAcademic(marks: KkmDraft, changes = evaluations) {
     const before = { ...stored, kkm: filledFrom.current.kkm };
-    if (!(await saving(() => saveAcademicSettings(idSekolah, marks, before, evaluations)))) return;
+    if (!(await saving(() => saveAcademicSettings(idSekolah, marks, before, changes)))) return;
     setKkm(current => changedFields({ ...stored.kkm, ...kkm }, current) as KkmDraft);
-    setEvaluations(current => (current === evaluations ? NO_EVALUATIONS : current));
+    setEvaluations(current => (current === changes ? NO_EVALUATIONS : current));
     dialogService.toast('Berhasil', 'success', 'Pengaturan Akademik berhasil disimpan!');
   }
 
@@ -183,13 +196,10 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
             onSave={() => saveAcademic(confirmedKkm(stored.kkm, stored.levels, kkm))}
           />
           <EvaluationCard
-            names={changedEvaluations(readEvaluations(stored.master_evaluasi), evaluations)}
-            onAdd={name =>
-              setEvaluations(({ added, removed }) => ({
-                added: [...added, name],
-                removed: removed.filter(other => other !== name),
-              }))
-            }
+            names={names}
+            typed={newName}
+            onType={setNewName}
+            onAdd={addEvaluation}
             onRemove={name =>
               setEvaluations(({ added, removed }) => ({
                 added: added.filter(other => other !== name),
@@ -198,7 +208,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
             }
             isChanged={evaluations !== NO_EVALUATIONS}
             isSaving={isSaving}
-            onSave={() => saveAcademic(kkm)}
+            onSave={() => saveAcademic(kkm, addEvaluation())}
           />
         </div>
       </div>

@@ -1,25 +1,26 @@
-import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { TextField } from '@/ui/TextField';
-import { evaluationList, findName } from './evaluations';
+import { evaluationList } from './evaluations';
 
 interface EvaluationChoiceProps {
   names: readonly string[];
   value: string;
   onChange: (name: string) => void;
-  onAdd: (name: string) => string;
+  /** The name of a new one, as far as it is typed; null while none is asked for. */
+  typed: string | null;
+  onType: (name: string | null) => void;
+  onAdd: (name: string) => void;
 }
 
 /** Under which name the scores stand in the book of grades: one of the known names or a new one. */
-export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationChoiceProps) {
-  const [isAdding, setAdding] = useState(false);
-  const [text, setText] = useState('');
+export function EvaluationChoice({ names, value, onChange, typed, onType, onAdd }: EvaluationChoiceProps) {
+  const isAdding = typed !== null;
 
   function add() {
-    if (!text.trim()) {
+    if (!typed?.trim()) {
       void dialogService.fire(
         'Nama Evaluasi Kosong',
         'Ketik nama jenis evaluasi terlebih dahulu (misal: Sumatif BAB 1).',
@@ -27,9 +28,7 @@ export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationCh
       );
       return;
     }
-    onChange(findName(names, text) ?? onAdd(text));
-    setText('');
-    setAdding(false);
+    onAdd(typed);
   }
 
   return (
@@ -42,7 +41,7 @@ export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationCh
           value={value}
           onChange={onChange}
         />
-        <Button aria-expanded={isAdding} onClick={() => setAdding(!isAdding)}>
+        <Button aria-expanded={isAdding} onClick={() => onType(isAdding ? null : '')}>
           {isAdding ? 'Tutup' : 'Tambah'}
         </Button>
       </div>
@@ -53,8 +52,8 @@ export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationCh
             placeholder="Contoh: Sumatif BAB 1, Remedial..."
             autoFocus
             className="flex-1"
-            value={text}
-            onChange={setText}
+            value={typed}
+            onChange={onType}
             onKeyDown={event => {
               if (event.key !== 'Enter') return;
               event.preventDefault();

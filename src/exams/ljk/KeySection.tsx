@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Archive, ClipboardPaste, WandSparkles } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { mayOpenPath } from '@/core/app/RoleGuard';
@@ -19,6 +19,13 @@ import { type AnswerKey, buildKunciFromBankSoal, patternKey, readPastedKey, usab
 import { LetterCircles } from './LetterCircles';
 import { fetchBankSoalKeySources } from './queries';
 
+/** How a key comes in at once. */
+export interface KeyEntry {
+  open: 'paste' | 'bank' | null;
+  /** Pasted, and not applied yet. */
+  text: string;
+}
+
 interface KeySectionProps {
   idSekolah: string;
   username: string;
@@ -26,29 +33,44 @@ interface KeySectionProps {
   optionCount: number;
   value: AnswerKey;
   onChange: (change: (key: AnswerKey) => AnswerKey) => void;
+  entry: KeyEntry;
+  onEntry: (entry: KeyEntry) => void;
+}
+
+/** The letters that were pasted; null, with a message, when there are none. */
+export function pastedKey(text: string, count: number, optionCount: number): AnswerKey | null {
+  const pasted = readPastedKey(text, count, optionCount);
+  if (Object.keys(pasted).length > 0) return pasted;
+  const letters = getOptionLetters(optionCount).join('/');
+  void dialogService.fire(
+    'Format Kunci Kosong',
+    `Ketik urutan huruf ${letters} (misal: A B C D A...)`,
+    'warning',
+  );
+  return null;
 }
 
 /** The right answers: tapped in, pasted, taken from the question bank or filled with a pattern. */
-export function KeySection({ idSekolah, username, count, optionCount, value, onChange }: KeySectionProps) {
-  const [open, setOpen] = useState<'paste' | 'bank' | null>(null);
-  const [text, setText] = useState('');
+export function KeySection({
+  idSekolah,
+  username,
+  count,
+  optionCount,
+  value,
+  onChange,
+  entry,
+  onEntry,
+}: KeySectionProps) {
+  const { open, text } = entry;
   const letters = getOptionLetters(optionCount);
   const filled = Object.keys(usableKey(value, count, optionCount)).length;
-  const toggle = (panel: 'paste' | 'bank') => setOpen(open === panel ? null : panel);
+  const toggle = (panel: 'paste' | 'bank') => onEntry({ ...entry, open: open === panel ? null : panel });
 
   function paste() {
-    const pasted = readPastedKey(text, count, optionCount);
-    if (Object.keys(pasted).length === 0) {
-      void dialogService.fire(
-        'Format Kunci Kosong',
-        `Ketik urutan huruf ${letters.join('/')} (misal: A B C D A...)`,
-        'warning',
-      );
-      return;
-    }
+    const pasted = pastedKey(text, count, optionCount);
+    if (!pasted) return;
     onChange(key => ({ ...key, ...pasted }));
-    setOpen(null);
-    setText('');
+    onEntry({ open: null, text: '' });
   }
 
   function take(title: string, content: unknown) {
@@ -63,7 +85,7 @@ export function KeySection({ idSekolah, username, count, optionCount, value, onC
       return;
     }
     onChange(key => ({ ...key, ...found }));
-    setOpen(null);
+    onEntry({ ...entry, open: null });
     dialogService.toast(
       'Kunci Diimpor',
       'success',
@@ -116,7 +138,7 @@ export function KeySection({ idSekolah, username, count, optionCount, value, onC
             placeholder={`Ketik ${count} huruf ${letters.join('')}...`}
             rows={2}
             value={text}
-            onChange={setText}
+            onChange={text => onEntry({ ...entry, text })}
           />
           <Button variant="primary" className="mt-2" onClick={paste}>
             Terapkan

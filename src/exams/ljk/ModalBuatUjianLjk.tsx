@@ -16,6 +16,7 @@ import { ClassPicker } from './ClassPicker';
 import { CountField } from './CountField';
 import { getLastTemplateMode, setLastTemplateMode } from './deviceCopies';
 import { EvaluationChoice } from './EvaluationChoice';
+import { findName } from './evaluations';
 import {
   type AnswerSheetExam,
   computeGridSize,
@@ -25,7 +26,7 @@ import {
   templateModeOf,
   uniqueNames,
 } from './exam';
-import { KeySection } from './KeySection';
+import { type KeyEntry, KeySection, pastedKey } from './KeySection';
 import type { ExamDraft } from './mutations';
 
 interface ModalBuatUjianLjkProps {
@@ -119,6 +120,7 @@ function ExamForm({
         ? DEFAULT_EVALUATION
         : (evaluasiList[0] ?? DEFAULT_EVALUATION)),
   );
+  const [newJenis, setNewJenis] = useState<string | null>(null);
   const [count, setCount] = useState(initialData?.jumlah_soal ?? 20);
   const [optionCount, setOptionCount] = useState(initialData?.opsi_jawaban ?? 4);
   const [shape, setShape] = useState<Shape>(() => {
@@ -127,6 +129,7 @@ function ExamForm({
     return { columns: cols, rowsPerCol: rows };
   });
   const [key, setKey] = useState<AnswerKey>(() => (initialData?.kunci_jawaban ?? {}) as AnswerKey);
+  const [keyEntry, setKeyEntry] = useState<KeyEntry>({ open: null, text: '' });
 
   const title = typedTitle ?? `UH ${firstMapel}${firstKelas && ` - ${firstKelas}`}`;
   const targets = chosenClasses.length > 0 ? chosenClasses : uniqueNames([firstKelas]);
@@ -136,6 +139,14 @@ function ExamForm({
     setCount(next);
     setShape(shapeFor(next));
   }
+
+  function chooseEvaluation(name: string): string {
+    setJenis(name);
+    setNewJenis(null);
+    return name;
+  }
+  const addEvaluation = (name: string) =>
+    chooseEvaluation(findName(evaluasiList, name) ?? onAddEvaluasi(name));
 
   async function refuse(heading: string, text: string, id: string) {
     await dialogService.fire(heading, text, 'warning');
@@ -150,13 +161,18 @@ function ExamForm({
         'Judul ujian, minimal 1 kelas target, mata pelajaran, dan jenis evaluasi wajib diisi.',
         judul ? 'ljk-kelas' : 'ljk-judul',
       );
-    const kunci_jawaban = usableKey(key, count, optionCount);
+    // What was typed and not added yet is meant all the same.
+    const isPasted = keyEntry.open === 'paste' && keyEntry.text.trim() !== '';
+    const pasted = isPasted ? pastedKey(keyEntry.text, count, optionCount) : {};
+    if (!pasted) return goTo('ljk-kunci');
+    const kunci_jawaban = usableKey({ ...key, ...pasted }, count, optionCount);
     if (Object.keys(kunci_jawaban).length === 0)
       return void refuse(
         'Kunci Jawaban Kosong',
         'Isi minimal beberapa kunci jawaban terlebih dahulu sebelum menyimpan.',
         'ljk-kunci',
       );
+    const jenis_evaluasi = newJenis?.trim() ? addEvaluation(newJenis) : jenis.trim();
     setLastTemplateMode(mode, username);
     const grid = gridOf({
       jumlah_soal: count,
@@ -168,7 +184,7 @@ function ExamForm({
       judul,
       kelas: formatKelasLabel(targets),
       mapel,
-      jenis_evaluasi: jenis.trim() || DEFAULT_EVALUATION,
+      jenis_evaluasi: jenis_evaluasi || DEFAULT_EVALUATION,
       ...period,
       jumlah_soal: count,
       opsi_jawaban: optionCount,
@@ -232,7 +248,14 @@ function ExamForm({
           value={mapel}
           onChange={setMapel}
         />
-        <EvaluationChoice names={evaluasiList} value={jenis} onChange={setJenis} onAdd={onAddEvaluasi} />
+        <EvaluationChoice
+          names={evaluasiList}
+          value={jenis}
+          onChange={chooseEvaluation}
+          typed={newJenis}
+          onType={setNewJenis}
+          onAdd={addEvaluation}
+        />
         <Field label="Jumlah Soal (5–100)">
           <div className="grid grid-cols-[1fr_5.5rem] gap-2">
             <CustomDropdown
@@ -287,6 +310,8 @@ function ExamForm({
         optionCount={optionCount}
         value={key}
         onChange={setKey}
+        entry={keyEntry}
+        onEntry={setKeyEntry}
       />
     </FormPanel>
   );

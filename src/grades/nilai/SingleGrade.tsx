@@ -7,14 +7,13 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
+import { NumberField } from '@/ui/NumberField';
 import { Person } from '@/ui/Person';
 import { SuggestField } from '@/ui/SuggestField';
-import { TextField } from '@/ui/TextField';
 import { gradeStamp } from '../shared/gradeRows';
 import { kkmForClass } from '../shared/kkm';
 import { EvaluationName } from './EvaluationName';
 import { refuseUnnamed } from './saveGrid';
-import { keepInRange, wholeScore } from './scores';
 import type { GradeBook } from './useGradeBook';
 import { refuseToWatcher } from './useGradeSaver';
 
@@ -104,7 +103,7 @@ interface SingleGradeProps {
 
 /** One score for one student: a test that was sat later, a notebook handed in at the desk. */
 export function SingleGrade({ book, student, onStudent, jenis, onJenis }: SingleGradeProps) {
-  const [score, setScore] = useState('');
+  const [score, setScore] = useState<number | null>(null);
   const [isNext, setNext] = useState(false);
   const kelas = useClassIn(book.scope.id_sekolah, book.period, student);
   const subjects = book.lessons
@@ -115,9 +114,10 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
 
   async function saveSingleGrade() {
     if (!student || kelas === undefined || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
-    const skor = wholeScore(score);
+    // The field says so.
+    if (score !== null && (score < 0 || score > 100)) return;
     const name = book.names.spelled(jenis);
-    if (refuseUnnamed(mapel, name !== '' && skor !== null, 'Harap isi Jenis Evaluasi dan Skor')) return;
+    if (refuseUnnamed(mapel, name !== '' && score !== null, 'Harap isi Jenis Evaluasi dan Skor')) return;
     const { nis, nama } = student;
     const { tahun_ajaran, semester } = book.scope;
     const row = {
@@ -127,12 +127,12 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
       kelas,
       mapel,
       jenis: name,
-      skor,
+      skor: score,
       tahun_ajaran,
       semester,
     };
     if (!(await book.saver.save([row]))) return;
-    setScore('');
+    setScore(null);
     setNext(true);
     onStudent(null);
   }
@@ -144,7 +144,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
           book={book}
           autoFocus={isNext}
           onPick={hit => {
-            setScore('');
+            setScore(null);
             onStudent(hit);
           }}
         />
@@ -180,16 +180,17 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
           names={book.names}
           onPick={onJenis}
         />
-        <TextField
+        <NumberField
           label="Skor (0-100)"
           placeholder="0 - 100"
-          inputMode="numeric"
-          autoComplete="off"
+          whole="part"
+          min={0}
+          max={100}
           autoFocus
           value={score}
-          onChange={text => setScore(keepInRange(text))}
+          onChange={setScore}
           hint={
-            score && (wholeScore(score) ?? kkm) < kkm ? (
+            score !== null && score < kkm ? (
               <span className="text-trouble">Di bawah KKM {kkm}</span>
             ) : undefined
           }
