@@ -156,12 +156,23 @@ test.describe('on a phone', () => {
     await press(page, 'Rekap');
     await page.getByLabel('Sakit (Hari)').fill('3');
     await page.getByLabel('Catatan Rapor PTS / STS').fill('Rajin membaca.');
+    // By keyboard alone: no blank between two words presses a row's bin.
+    await press(page, 'Tambah Ekskul');
+    await page.getByLabel('Nama ekskul 1').press('Tab');
+    for (const words of ['Giat berkemah', 'Seni tari daerah']) {
+      await page.keyboard.press('Tab');
+      await page.keyboard.type(words);
+    }
     await press(page, 'Simpan Rekapitulasi');
     await expect(page.getByText('Rekap kehadiran & catatan rapor berhasil disimpan.')).toBeVisible();
     expect((await storedRecaps(school, 'XI-IPA-1'))[0]?.detail_mapel).toMatchObject({
       sakit: 3,
       catatan_pts: 'Rajin membaca.',
       ekskul_1_nama: 'Pramuka',
+      ekskul_list: [
+        { nama: 'Pramuka', predikat: 'B', keterangan: 'Giat berkemah' },
+        { nama: 'Seni tari daerah', predikat: 'B', keterangan: '' },
+      ],
     });
     await press(page, 'Rekap');
     await expect(page.getByLabel('Catatan Rapor PTS / STS')).toHaveValue('Rajin membaca.');
