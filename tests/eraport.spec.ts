@@ -78,6 +78,18 @@ test.describe('at a desk', () => {
     await leaveMenu(page);
     await press(page, `Buka Kelas ${KELAS}`);
 
+    // What is written for one subject isn't given up for the next one without a question.
+    await press(page, 'CP / TP Kelas');
+    const objective = page.getByLabel(/^TP 1/);
+    await objective.fill('merancang basis data');
+    await page.getByRole('button', { name: /^Fisika/ }).click();
+    await press(page, 'Lanjut Mengisi');
+    await expect(objective).toHaveValue('merancang basis data');
+    await page.getByRole('button', { name: /^Fisika/ }).click();
+    await press(page, 'Ya, Tutup');
+    await expect(objective).not.toHaveValue('merancang basis data');
+    await press(page, 'Tutup');
+
     // Nothing is printed before the school has set its weights.
     await press(page, 'Cetak');
     await press(page, 'Atur Bobot Sekarang');
