@@ -39,21 +39,60 @@ export function useReplacing() {
   return { isEdited, setEdited, replacing };
 }
 
-/** What changes a form without an `input` event: chosen options, toggles, removed photos, signatures. */
-const CHANGES =
-  ':is(button:not([aria-haspopup], [aria-expanded], [role="tab"]), [role="option"], canvas):not(footer *, header *)';
+/** What enters something without an `input` event, and at once: an option, a stroke of a signature. */
+const ENTRIES = '[role="option"], canvas';
+/** Buttons that show another part of the form. */
+const VIEWS = '[aria-haspopup], [aria-expanded], [role="tab"]';
+/** A part that stores itself, and says by `useUnsaved` what it hasn't stored yet. */
+const APART = '[data-own-save]';
+/** Where the panel's own buttons stand. */
+const FRAME = '[role="dialog"] > header, footer';
 
-/** Whether something was entered into a form since it opened, and the handlers of the form that notice it. */
+/** What a panel says and holds: chips, switches, rows, photos, and what a button wrote into a field. */
+const contentOf = (panel: Element) => {
+  const parts = panel.querySelectorAll<HTMLInputElement>('input, textarea, img, [aria-pressed]');
+  const states = Array.from(parts, ({ value, checked, src, ariaPressed }) => [
+    value,
+    checked,
+    src,
+    ariaPressed,
+  ]);
+  return panel.textContent + JSON.stringify(states);
+};
+
+interface Press {
+  panel: Element;
+  before: string;
+}
+
+/**
+ * Whether something was entered into a form since it opened, and the handlers of the form that notice it. A button that
+ * leaves all as it was has entered nothing: it tried, showed or fetched something.
+ */
 export function useEntered(isForm: boolean) {
-  const [isEntered, setEntered] = useState(false);
-  if (!isForm && isEntered) setEntered(false);
-  const look = ({ target }: SyntheticEvent) => {
-    if ((target as Element).closest(CHANGES)) setEntered(true);
+  const [entered, setEntered] = useState<true | Press | null>(null);
+  if (!isForm && entered) setEntered(null);
+  const isEntered = () =>
+    entered === true || (entered !== null && contentOf(entered.panel) !== entered.before);
+  const enter = ({ target }: SyntheticEvent) => {
+    if (!(target as Element).closest(APART)) setEntered(true);
+  };
+  const look = (event: SyntheticEvent) => {
+    if ((event.target as Element).closest(ENTRIES)) enter(event);
+  };
+  const press = ({ target, currentTarget: panel }: SyntheticEvent) => {
+    const button = (target as Element).closest('button');
+    if (!button || button.closest(`${FRAME}, ${APART}`)) return;
+    if (button.matches(VIEWS)) setEntered(isEntered() || null);
+    else if (!entered) setEntered({ panel, before: contentOf(panel) });
   };
   return [
     isEntered,
     {
-      onInput: () => setEntered(true),
+      onInput: enter,
+      // A tab changes as soon as it is touched.
+      onPointerDownCapture: press,
+      onClickCapture: press,
       onClick: look,
       // A stroke of a finger ends without a click.
       onPointerUp: look,
