@@ -78,6 +78,18 @@ test.describe('at a desk', () => {
     await leaveMenu(page);
     await press(page, `Buka Kelas ${KELAS}`);
 
+    // What is written for one subject isn't given up for the next one without a question.
+    await press(page, 'CP / TP Kelas');
+    const objective = page.getByLabel(/^TP 1/);
+    await objective.fill('merancang basis data');
+    await page.getByRole('button', { name: /^Fisika/ }).click();
+    await press(page, 'Lanjut Mengisi');
+    await expect(objective).toHaveValue('merancang basis data');
+    await page.getByRole('button', { name: /^Fisika/ }).click();
+    await press(page, 'Ya, Tutup');
+    await expect(objective).not.toHaveValue('merancang basis data');
+    await press(page, 'Tutup');
+
     // Nothing is printed before the school has set its weights.
     await press(page, 'Cetak');
     await press(page, 'Atur Bobot Sekarang');
@@ -156,12 +168,23 @@ test.describe('on a phone', () => {
     await press(page, 'Rekap');
     await page.getByLabel('Sakit (Hari)').fill('3');
     await page.getByLabel('Catatan Rapor PTS / STS').fill('Rajin membaca.');
+    // By keyboard alone: no blank between two words presses a row's bin.
+    await press(page, 'Tambah Ekskul');
+    await page.getByLabel('Nama ekskul 1').press('Tab');
+    for (const words of ['Giat berkemah', 'Seni tari daerah']) {
+      await page.keyboard.press('Tab');
+      await page.keyboard.type(words);
+    }
     await press(page, 'Simpan Rekapitulasi');
     await expect(page.getByText('Rekap kehadiran & catatan rapor berhasil disimpan.')).toBeVisible();
     expect((await storedRecaps(school, 'XI-IPA-1'))[0]?.detail_mapel).toMatchObject({
       sakit: 3,
       catatan_pts: 'Rajin membaca.',
       ekskul_1_nama: 'Pramuka',
+      ekskul_list: [
+        { nama: 'Pramuka', predikat: 'B', keterangan: 'Giat berkemah' },
+        { nama: 'Seni tari daerah', predikat: 'B', keterangan: '' },
+      ],
     });
     await press(page, 'Rekap');
     await expect(page.getByLabel('Catatan Rapor PTS / STS')).toHaveValue('Rajin membaca.');

@@ -129,7 +129,7 @@ test('a class that was being sent when the page closed arrives whole', async ({ 
     .toEqual(roll.map(({ nis }, at) => [nis, at === 0 ? 'Alpha' : 'Hadir']));
 });
 
-test('a student hears where to go on after the last verse', async ({ page, school, signIn }) => {
+test('a student hears where to go on after the last verse', async ({ page, school, signIn, browser }) => {
   const { rows } = await school.db.pg.query<{ nis: string }>(
     `select nis from siswa where ${CLASS} and status = 'Aktif' order by nis limit 1`,
   );
@@ -143,9 +143,9 @@ test('a student hears where to go on after the last verse', async ({ page, schoo
   await page.getByRole('button', { name: 'Scan' }).waitFor();
   await page.evaluate(text => localStorage.setItem('ibadah_scan_buffer', text), JSON.stringify([scan]));
   await page.reload();
-  const open = async () => {
-    await page.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
-    await page.getByRole('button', { name: nis }).click();
+  const open = async (on = page) => {
+    await on.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
+    await on.getByRole('button', { name: nis }).click();
   };
   await page.getByRole('button', { name: 'Scan' }).waitFor();
   await expect(page.getByText('1 Data Kehadiran Belum Terupload')).toBeHidden();
@@ -158,4 +158,17 @@ test('a student hears where to go on after the last verse', async ({ page, schoo
   await open();
   await expect(page.getByText('Al-Fatihah — mulai dari Ayat 8')).toBeVisible();
   await expect(page.getByLabel('Dari Ayat')).toHaveValue('8');
+
+  // What a teacher deletes to enter it anew is nothing to go on from.
+  const teacher = await browser.newPage();
+  await signIn('guru', teacher);
+  await teacher.goto('/ibadah');
+  await teacher.getByText('Setoran', { exact: true }).click();
+  await open(teacher);
+  await expect(teacher.getByLabel('Dari Ayat')).toHaveValue('8');
+  await teacher.getByRole('button', { name: 'Lihat Riwayat Ubudiyyah' }).click();
+  await teacher.getByRole('button', { name: /^Hapus Al-Fatihah/ }).click();
+  await teacher.getByRole('button', { name: 'Ya, Hapus' }).click();
+  await expect(teacher.getByLabel('Dari Ayat')).toHaveValue('1');
+  await teacher.close();
 });

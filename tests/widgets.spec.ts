@@ -48,6 +48,18 @@ test('a form asks before it throws away what was chosen or signed', async ({ pag
   await page.keyboard.press('Escape');
   await expect(form).toBeHidden();
 
+  // What a button only tries is no entry.
+  await open();
+  await form.getByRole('button', { name: 'Tes Koneksi' }).click();
+  await page.keyboard.press('Escape');
+  await expect(form).toBeHidden();
+
+  await open();
+  await form.getByRole('button', { name: 'Tambah Baris' }).click();
+  await page.keyboard.press('Escape');
+  await question.getByRole('button', { name: 'Ya, Tutup' }).click();
+  await expect(form).toBeHidden();
+
   await open();
   await form.getByRole('combobox').focus();
   for (const key of ['Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key);

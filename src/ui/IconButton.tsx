@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, KeyboardEvent } from 'react';
 import { cx } from './cx';
 import type { Icon } from './icon';
 import { Spinner } from './Spinner';
@@ -10,6 +10,20 @@ const LOOK = {
   /** On a coloured header. */
   light: 'text-white/90 hover:bg-white/15 hover:text-white',
 };
+
+/**
+ * Who types on a bin has left the last field of his row, and means the next row. Its first field takes his words; the blanks
+ * between them would remove what stands here. A table's bins have no fields before them, and may stand above cells that are
+ * stored at once.
+ */
+function passWordsOn({ key, ctrlKey, metaKey, currentTarget: bin }: KeyboardEvent<HTMLButtonElement>) {
+  if (key.length > 1 || key === ' ' || ctrlKey || metaKey || bin.closest('table')) return;
+  const places = [...document.querySelectorAll<HTMLElement>('input, textarea, button, [tabindex]')];
+  const next = places[places.indexOf(bin) + 1] as HTMLInputElement | undefined;
+  if (!next?.matches(':read-write')) return bin.blur();
+  next.focus();
+  next.select();
+}
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   icon: Icon;
@@ -37,6 +51,7 @@ export function IconButton({
       aria-label={label}
       title={label}
       aria-busy={busy || undefined}
+      onKeyDown={variant === 'danger' ? passWordsOn : undefined}
       {...rest}
       disabled={rest.disabled || busy}
       className={cx(

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { cx } from './cx';
 import { Panel } from './Panel';
+import { UnsavedContext } from './unsaved';
 import { useIsDesktop } from './useMediaQuery';
 
 interface ListDetailProps {
@@ -18,12 +19,14 @@ interface ListDetailProps {
 /** A list beside the detail of what is chosen in it; on phones and tablets the detail covers the list. */
 export function ListDetail({ list, detail, title, onClose, placeholder, className }: ListDetailProps) {
   const isDesktop = useIsDesktop();
+  const marks = use(UnsavedContext);
   if (!isDesktop) {
     return (
       <div className={className}>
         {list}
         <Panel open={detail !== null} onClose={onClose} title={title} size="full">
-          {detail}
+          {/* Whoever shows the list asks before the detail goes, whichever way it is left. */}
+          <UnsavedContext value={marks}>{detail}</UnsavedContext>
         </Panel>
       </div>
     );

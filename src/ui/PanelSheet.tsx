@@ -39,7 +39,7 @@ export function PanelSheet({
   const [isEntered, notice] = useEntered(open && toFill);
   const [marks] = useState(() => new Set<symbol>());
   const leave = async () => {
-    if (dismissible && ((!isEntered && marks.size === 0) || (await unsaved.ask()))) onClose();
+    if (dismissible && ((!isEntered() && marks.size === 0) || (await unsaved.ask()))) onClose();
   };
   useClosableLayer(open, () => void leave(), true);
 

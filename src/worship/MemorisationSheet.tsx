@@ -126,11 +126,15 @@ function Proposal({ user, student, form, onForm, isTyped }: ProposalProps) {
     setTaken(true);
     onForm(continued(form, found));
   };
-  const propose = useEffectEvent((found: NonNullable<typeof last>) => {
-    if (!isTyped) goOn(found);
+  const propose = useEffectEvent((found: NonNullable<typeof last> | null) => {
+    if (isDropped) return;
+    if (isTyped) setTaken(false);
+    else if (found) goOn(found);
+    // The only recitation was deleted while the form went on from it.
+    else if (isTaken) onForm(EMPTY_FORM);
   });
   useEffect(() => {
-    if (last) propose(last);
+    if (last !== undefined) propose(last);
   }, [last]);
 
   if (isLoading) return <SkeletonCard className="h-22" />;

@@ -94,7 +94,7 @@ export async function removeRecord(
 ): Promise<void> {
   const gone = 'Catatan ini sudah tidak ada, atau tidak dapat dihapus oleh akun Anda.';
   await deleteRow(table, record, shown, gone);
-  for (const name of ['binaibadah_riwayat', 'binaibadah_statistik'])
+  for (const name of ['binaibadah_riwayat', 'binaibadah_lanjutan', 'binaibadah_statistik'])
     void queryClient.invalidateQueries({ queryKey: [name] });
 }
 

@@ -585,9 +585,9 @@ begin
 end $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
 
-create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
+create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text, mata_pelajaran text)
 language sql stable set search_path = '' as $$
-  select orang.nip_nik, orang.nama
+  select orang.nip_nik, orang.nama, orang.mata_pelajaran
   from public.pegawai as orang
   where orang.id_sekolah = p_id_sekolah and orang.status_aktif and orang.nip_nik <> ''
     and not exists (select from public.akun_pegawai(orang.id))

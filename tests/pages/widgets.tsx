@@ -49,6 +49,7 @@ function Widgets() {
 
 function Questions() {
   const [isOpen, setOpen] = useState(false);
+  const [hasRow, setRow] = useState(false);
   const [level, setLevel] = useState<string | null>(null);
   const [answer, setAnswer] = useState('');
   async function ask(options: DialogOptions) {
@@ -63,6 +64,9 @@ function Questions() {
       <FormPanel open={isOpen} title="Formulir" onClose={() => setOpen(false)} onSave={async () => undefined}>
         <CustomDropdown label="Tingkat" options={['10', '11', '12']} value={level} onChange={setLevel} />
         <SignaturePad label="Tanda Tangan" onChange={() => undefined} />
+        <Button onClick={() => undefined}>Tes Koneksi</Button>
+        <Button onClick={() => setRow(true)}>Tambah Baris</Button>
+        {hasRow && <input aria-label="Baris" />}
       </FormPanel>
       <Button onClick={() => ask({ title: 'Hapus siswa?', danger: true, confirmButtonText: 'Ya, Hapus' })}>
         Hapus Siswa

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { ChangedMeanwhile } from '@/core/backend/writes';
+import { leadersOf } from '@/core/lib/homeroom';
 import { schoolClasses } from '@/core/lib/kelasUtils';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
@@ -27,7 +28,7 @@ import { type Account, colleagues, loadStaffWithoutAccount } from './queries';
 import { RoleTiles } from './RoleTiles';
 import { isTeacher } from './roles';
 import { SubjectClassesEditor } from './SubjectClassesEditor';
-import { listHomeroomChoices } from './teaching';
+import { homeroomIn, listHomeroomChoices } from './teaching';
 
 interface AccountFormProps {
   idSekolah: string;
@@ -155,7 +156,13 @@ function StaffField({ idSekolah, value, onChange }: PartProps & { value: string 
         value={value || null}
         onChange={nip_nik => {
           const member = staff.find(one => one.nip_nik === nip_nik);
-          onChange({ nip_nik: nip_nik ?? '', username: nip_nik ?? '', nama: member?.nama ?? '' });
+          onChange({
+            nip_nik: nip_nik ?? '',
+            username: nip_nik ?? '',
+            nama: member?.nama ?? '',
+            // Left empty, it would be taken from his record, too.
+            wali_kelas: homeroomIn(member?.mata_pelajaran ?? null),
+          });
         }}
       />
       {query.isError && (
@@ -216,12 +223,21 @@ function TeachingFields({
   const missing = [classChoices, teachers].filter(({ isError }) => isError);
   const { wali_kelas, subjects } = draft;
   const free = listHomeroomChoices(classes, accounts, edited);
+  // A record may give him a class that is still its former teacher's.
+  const [leader] = leadersOf(
+    accounts.filter(({ username }) => username !== edited),
+    wali_kelas,
+  );
   const choices = wali_kelas && !free.includes(wali_kelas) ? [wali_kelas, ...free] : free;
   return (
     <FormSection title="Tugas & Beban Akademik" columns={1}>
       <CustomDropdown
         label="Tugas Wali Kelas (Opsional)"
-        hint="Jika dipilih, otomatis akan masuk ke dalam menu Tugas & Jabatan."
+        hint={
+          leader
+            ? `${leader.nama || leader.username} masih tercatat sebagai Wali Kelas ${wali_kelas}.`
+            : 'Jika dipilih, otomatis akan masuk ke dalam menu Tugas & Jabatan.'
+        }
         options={[
           { value: '', label: '-- Bukan Wali Kelas --' },
           ...choices.map(kelas => ({ value: kelas, label: `Wali Kelas ${kelas}` })),

@@ -70,50 +70,54 @@ function SubjectFields({ subject, onChange, onRemove, classes, accounts, edited 
   const toggle = (name: string, isOn: boolean) =>
     onChange({ mapel, kelas: isOn ? [...kelas, name] : kelas.filter(one => one !== name) });
   return (
-    <fieldset className="min-w-0 rounded-card border border-line p-3">
+    <fieldset className="flex min-w-0 flex-wrap items-center gap-x-1 rounded-card border border-line p-3">
       <legend className="sr-only">{mapel || 'Mapel baru'}</legend>
-      <div className="flex items-center gap-1">
-        <TextField
-          aria-label="Nama mata pelajaran"
-          placeholder="Cth: Matematika"
-          value={mapel}
-          onChange={next => onChange({ mapel: next, kelas })}
-          className="flex-1"
-        />
-        <IconButton icon={Trash2} label="Hapus Mapel" variant="danger" onClick={onRemove} />
+      <TextField
+        aria-label="Nama mata pelajaran"
+        placeholder="Cth: Matematika"
+        value={mapel}
+        onChange={next => onChange({ mapel: next, kelas })}
+        className="flex-1"
+      />
+      <div className="order-last basis-full">
+        {!mapel.trim() ? (
+          <p className="mt-2 text-muted text-sm">
+            Ketik nama mata pelajaran terlebih dahulu untuk memilih kelas.
+          </p>
+        ) : shown.length === 0 ? (
+          <p className="mt-2 text-muted text-sm">Belum ada kelas terdaftar.</p>
+        ) : (
+          <>
+            <div className="mt-2 mb-1.5 flex items-center justify-between gap-3">
+              <p className="min-w-0 truncate font-medium text-sm">Kelas untuk {mapel}</p>
+              <Button
+                variant="ghost"
+                size="sm"
+                onClick={() => onChange({ mapel, kelas: hasAll ? [] : shown })}
+              >
+                {hasAll ? 'Batal Semua' : 'Pilih Semua'}
+              </Button>
+            </div>
+            <div className="flex flex-wrap gap-2">
+              {shown.map(name => {
+                const holder = taken.get(name);
+                return (
+                  <span key={name} title={holder && `Sudah diampu oleh: ${holder}`}>
+                    <ToggleChip
+                      pressed={kelas.includes(name)}
+                      disabled={holder !== undefined}
+                      onChange={isOn => toggle(name, isOn)}
+                    >
+                      {holder === undefined ? name : <TakenClass name={name} holder={holder} />}
+                    </ToggleChip>
+                  </span>
+                );
+              })}
+            </div>
+          </>
+        )}
       </div>
-      {!mapel.trim() ? (
-        <p className="mt-2 text-muted text-sm">
-          Ketik nama mata pelajaran terlebih dahulu untuk memilih kelas.
-        </p>
-      ) : shown.length === 0 ? (
-        <p className="mt-2 text-muted text-sm">Belum ada kelas terdaftar.</p>
-      ) : (
-        <>
-          <div className="mt-2 mb-1.5 flex items-center justify-between gap-3">
-            <p className="min-w-0 truncate font-medium text-sm">Kelas untuk {mapel}</p>
-            <Button variant="ghost" size="sm" onClick={() => onChange({ mapel, kelas: hasAll ? [] : shown })}>
-              {hasAll ? 'Batal Semua' : 'Pilih Semua'}
-            </Button>
-          </div>
-          <div className="flex flex-wrap gap-2">
-            {shown.map(name => {
-              const holder = taken.get(name);
-              return (
-                <span key={name} title={holder && `Sudah diampu oleh: ${holder}`}>
-                  <ToggleChip
-                    pressed={kelas.includes(name)}
-                    disabled={holder !== undefined}
-                    onChange={isOn => toggle(name, isOn)}
-                  >
-                    {holder === undefined ? name : <TakenClass name={name} holder={holder} />}
-                  </ToggleChip>
-                </span>
-              );
-            })}
-          </div>
-        </>
-      )}
+      <IconButton icon={Trash2} label="Hapus Mapel" variant="danger" onClick={onRemove} />
     </fieldset>
   );
 }

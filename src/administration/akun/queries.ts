@@ -82,7 +82,9 @@ export const loadStaffWithoutAccount = (idSekolah: string) =>
     queryFn: async () =>
       rowsOf(
         await supabaseFetchAll(
-          supabase.rpc('pegawai_tanpa_akun', { p_id_sekolah: idSekolah }, READING).select('nip_nik,nama'),
+          supabase
+            .rpc('pegawai_tanpa_akun', { p_id_sekolah: idSekolah }, READING)
+            .select('nip_nik,nama,mata_pelajaran'),
         ),
       ),
     staleTime: 0,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   findTakenClasses,
+  homeroomIn,
   listHomeroomChoices,
   subjectRows,
   summarizeTeachingLoad,
@@ -82,4 +83,14 @@ test.each([
   [null, 'X-1', 'Wali Kelas X-1'],
 ])('the duties "%s" with the homeroom class "%s" become "%s"', (duties, homeroom, next) => {
   expect(withHomeroom(duties, homeroom)).toBe(next);
+});
+
+test.each([
+  ['Fisika, wali kelas XI IPA 1, Pembina OSIS', 'XI IPA 1'],
+  ['Wali Kelas 1A, Wali Kelas 1B', '1A, 1B'],
+  ['Fisika, Wali Kelas', ''],
+  [null, ''],
+])('who has the duties "%s" leads "%s"', (duties, homeroom) => {
+  expect(homeroomIn(duties)).toBe(homeroom);
+  expect(withHomeroom(withHomeroom(duties, homeroom) ?? duties, homeroom)).toBeNull();
 });

@@ -114,7 +114,14 @@ export function summarizeTeachingLoad({
   }));
 }
 
-const HOMEROOM_ITEM = /^wali\s+kelas\s+\S/i;
+const HOMEROOM_ITEM = /^wali\s+kelas\s+(?=\S)/i;
+
+/** The class that somebody leads by the duties in his staff record; empty for none. */
+export const homeroomIn = (duties: string | null): string =>
+  commaItems(duties)
+    .filter(item => HOMEROOM_ITEM.test(item))
+    .map(item => item.replace(HOMEROOM_ITEM, ''))
+    .join(', ');
 
 /**
  * The duties in a staff record with the homeroom class of the account among them; null when nothing changes. Whole

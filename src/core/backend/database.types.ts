@@ -3363,6 +3363,7 @@ export type Database = {
         Returns: {
           nip_nik: string;
           nama: string;
+          mata_pelajaran: string;
         }[];
       };
       pelajaran_tercatat: {

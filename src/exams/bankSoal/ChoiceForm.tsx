@@ -30,18 +30,15 @@ const ChoiceCard = memo(({ item, at, onChange }: ItemProps<ChoiceQuestion, Choic
   const change = (part: Partial<ChoiceQuestion>) => onChange(old => replaced(old, at, part));
   return (
     <li>
-      <Card>
-        <div className="flex items-end gap-2">
-          <TextArea
-            label={`Pertanyaan ${at + 1}`}
-            rows={2}
-            className="flex-1"
-            value={soal ?? ''}
-            onChange={next => change({ soal: next })}
-          />
-          <Remove label={`Hapus soal ${at + 1}`} onClick={() => onChange(old => without(old, at))} />
-        </div>
-        <div className="mt-3 grid gap-2 sm:grid-cols-2">
+      <Card className="flex flex-wrap items-end gap-x-2 gap-y-3">
+        <TextArea
+          label={`Pertanyaan ${at + 1}`}
+          rows={2}
+          className="flex-1"
+          value={soal ?? ''}
+          onChange={next => change({ soal: next })}
+        />
+        <div className="order-last grid basis-full gap-2 sm:grid-cols-2">
           {LETTERS.map(letter => (
             <div key={letter} className="flex items-center gap-2">
               {/* As on an answer sheet: the filled letter is the right one. */}
@@ -67,6 +64,7 @@ const ChoiceCard = memo(({ item, at, onChange }: ItemProps<ChoiceQuestion, Choic
             </div>
           ))}
         </div>
+        <Remove label={`Hapus soal ${at + 1}`} onClick={() => onChange(old => without(old, at))} />
       </Card>
     </li>
   );

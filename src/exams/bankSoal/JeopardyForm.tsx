@@ -34,64 +34,65 @@ const CategoryCard = memo(({ item, at, onChange }: ItemProps<JeopardyCategory, J
   const change = (part: Partial<JeopardyCategory>) => onChange(old => replaced(old, at, part));
   return (
     <li>
-      <Card>
-        <div className="flex items-end gap-2">
-          <TextField
-            label={`Nama Kategori ${at + 1}`}
-            className="flex-1"
-            value={item.category ?? ''}
-            onChange={category => change({ category })}
-          />
-          <Remove label={`Hapus kategori ${at + 1}`} onClick={() => onChange(old => without(old, at))} />
-        </div>
-        <ol className="mt-3 divide-y divide-line border-line border-t">
-          {clues.map((clue, place) => {
-            const edit = (part: Partial<JeopardyClue>) => change({ questions: replaced(clues, place, part) });
-            return (
-              // biome-ignore lint/suspicious/noArrayIndexKey: clues are their places in the category
-              <li key={place} className="grid gap-2 py-3 sm:grid-cols-[5rem_1fr_1fr_auto]">
-                <NumberField
-                  label="Poin"
-                  whole
-                  value={clue.value ?? 0}
-                  onChange={value => edit({ value: value ?? 0 })}
-                />
-                <TextArea
-                  label="Pertanyaan"
-                  rows={2}
-                  value={clue.question ?? ''}
-                  onChange={question => edit({ question })}
-                />
-                <TextArea
-                  label="Jawaban"
-                  rows={2}
-                  value={clue.answer ?? ''}
-                  onChange={answer => edit({ answer })}
-                />
-                <span className="self-end">
-                  <Remove
-                    label={`Hapus pertanyaan ${place + 1}`}
-                    onClick={() => change({ questions: without(clues, place) })}
+      <Card className="flex flex-wrap items-end gap-x-2 gap-y-3">
+        <TextField
+          label={`Nama Kategori ${at + 1}`}
+          className="flex-1"
+          value={item.category ?? ''}
+          onChange={category => change({ category })}
+        />
+        <div className="order-last basis-full">
+          <ol className="divide-y divide-line border-line border-t">
+            {clues.map((clue, place) => {
+              const edit = (part: Partial<JeopardyClue>) =>
+                change({ questions: replaced(clues, place, part) });
+              return (
+                // biome-ignore lint/suspicious/noArrayIndexKey: clues are their places in the category
+                <li key={place} className="grid gap-2 py-3 sm:grid-cols-[5rem_1fr_1fr_auto]">
+                  <NumberField
+                    label="Poin"
+                    whole
+                    value={clue.value ?? 0}
+                    onChange={value => edit({ value: value ?? 0 })}
                   />
-                </span>
-              </li>
-            );
-          })}
-        </ol>
-        <Button
-          size="sm"
-          icon={Plus}
-          onClick={() =>
-            change({
-              questions: [
-                ...clues,
-                { value: Math.min(500, 100 * (clues.length + 1)), question: '', answer: '' },
-              ],
-            })
-          }
-        >
-          Tambah Pertanyaan di Kategori Ini
-        </Button>
+                  <TextArea
+                    label="Pertanyaan"
+                    rows={2}
+                    value={clue.question ?? ''}
+                    onChange={question => edit({ question })}
+                  />
+                  <TextArea
+                    label="Jawaban"
+                    rows={2}
+                    value={clue.answer ?? ''}
+                    onChange={answer => edit({ answer })}
+                  />
+                  <span className="self-end">
+                    <Remove
+                      label={`Hapus pertanyaan ${place + 1}`}
+                      onClick={() => change({ questions: without(clues, place) })}
+                    />
+                  </span>
+                </li>
+              );
+            })}
+          </ol>
+          <Button
+            size="sm"
+            icon={Plus}
+            onClick={() =>
+              change({
+                questions: [
+                  ...clues,
+                  { value: Math.min(500, 100 * (clues.length + 1)), question: '', answer: '' },
+                ],
+              })
+            }
+          >
+            Tambah Pertanyaan di Kategori Ini
+          </Button>
+        </div>
+        <Remove label={`Hapus kategori ${at + 1}`} onClick={() => onChange(old => without(old, at))} />
       </Card>
     </li>
   );

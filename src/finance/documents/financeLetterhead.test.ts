@@ -26,6 +26,10 @@ test('what was typed for receipts outlives the next look at the school’s lette
 
   keepReceiptLetterhead('A', { ...resolveFinanceLetterhead('A'), baris3: '' });
   expect(lines()[2]).toBe('Jl. Melati 3');
+
+  // Where the second line names somebody else, the school's own name stands below it.
+  keepReceiptLetterhead('A', { ...resolveFinanceLetterhead('A'), baris2: 'DINAS PENDIDIKAN' });
+  expect(lines().slice(1)).toEqual(['DINAS PENDIDIKAN', 'Jl. Melati 3', 'SMA HARAPAN']);
 });
 
 test.each<[what: string, stored: Record<string, object>, expected: string[]]>([

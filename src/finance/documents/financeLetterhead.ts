@@ -112,7 +112,7 @@ const RECEIPT = 'TaviNelo_kop_surat';
 /** Within the stored receipt letterhead, by school: what was typed in place of the school's own lines. */
 const TYPED = 'diketik';
 
-type TypedLines = Partial<Pick<FinanceLetterhead, 'baris1' | 'baris2' | 'baris3' | 'namaSekolah'>>;
+type TypedLines = Partial<Pick<FinanceLetterhead, 'baris1' | 'baris2' | 'baris3'>>;
 
 /** The school's letterhead as this device knows it, without what was typed for receipts. */
 function schoolLetterhead(idSekolah?: string): FinanceLetterhead {
@@ -138,7 +138,7 @@ export async function financeKop(idSekolah: string): Promise<MasterKopConfig> {
  */
 export function keepReceiptLetterhead(idSekolah: string, kop: FinanceLetterhead): void {
   const school = schoolLetterhead(idSekolah);
-  const lines = (['baris1', 'baris2', 'baris3', 'namaSekolah'] as const)
+  const lines = (['baris1', 'baris2', 'baris3'] as const)
     .map(key => [key, kop[key].trim()] as const)
     .filter(([key, line]) => line && line !== school[key]);
   const typed = { ...(readStored(RECEIPT)?.[TYPED] as object), [idSekolah]: Object.fromEntries(lines) };

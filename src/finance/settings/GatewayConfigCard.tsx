@@ -17,6 +17,7 @@ import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
+import { useUnsaved } from '@/ui/unsaved';
 import type { PaymentGatewayPlugin } from '../payments/payment';
 
 type KeyField = 'serverKey' | 'clientKey' | 'merchantCode';
@@ -65,6 +66,8 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
   const [before, setBefore] = useState<Partial<PaymentConfig>>(stored ?? {});
   const hasKeys = stored?.has_keys ?? false;
   const client = useQueryClient();
+  const isSwitched = isActive !== (before.is_active ?? false) || mode !== (before.mode ?? 'sandbox');
+  useUnsaved(isSwitched || Object.values(typed).some(Boolean));
 
   const save = useMutation({
     mutationFn: async () => {

@@ -9,11 +9,7 @@ import type { SettingsTabProps } from './PengaturanKeuanganModal';
 export function LetterheadTab({ form: { kop }, onChange }: SettingsTabProps) {
   const line = (key: 'baris1' | 'baris2' | 'baris3') => ({
     value: kop[key],
-    onChange: (text: string) => {
-      // The line that names the school goes on doing so.
-      const isName = key === 'baris2' && kop.baris2 === kop.namaSekolah;
-      onChange({ kop: { ...kop, [key]: text, ...(isName && { namaSekolah: text }) } });
-    },
+    onChange: (text: string) => onChange({ kop: { ...kop, [key]: text } }),
   });
   return (
     <div className="grid gap-6 lg:grid-cols-2 lg:items-start">

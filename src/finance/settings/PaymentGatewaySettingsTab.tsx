@@ -21,7 +21,7 @@ const gatewaySettings = (idSekolah: string) =>
 export function PaymentGatewaySettingsTab({ idSekolah }: { idSekolah: string }) {
   const configs = useFresh(useQuery(gatewaySettings(idSekolah)));
   return (
-    <div className="grid gap-4 pb-2">
+    <div data-own-save className="grid gap-4 pb-2">
       <QrisMandiriSettingsCard idSekolah={idSekolah} />
       <h3 className="mt-2 text-base">Opsi Payment Gateway Otomatis (Midtrans / Tripay)</h3>
       <Notice title="Keamanan Terjamin">

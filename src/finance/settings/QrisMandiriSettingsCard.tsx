@@ -19,6 +19,7 @@ import { Notice } from '@/ui/Notice';
 import { QrCode } from '@/ui/QrCode';
 import { Switch } from '@/ui/Switch';
 import { TextArea } from '@/ui/TextArea';
+import { useUnsaved } from '@/ui/unsaved';
 import { buildDynamicQris, type ParsedQris, parseQrisPayload } from '../payments/rules/qris';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { useFresh } from './useFresh';
@@ -79,6 +80,9 @@ function QrisForm({ idSekolah, stored }: { idSekolah: string; stored: QrisMandir
   const [payload, setPayload] = useState(stored?.static_payload ?? '');
   const [useUniqueCode, setUseUniqueCode] = useState(stored?.use_unique_code ?? true);
   const [expiry, setExpiry] = useState(String(stored?.expiry_minutes || USUAL_EXPIRY));
+  const entered = JSON.stringify([isActive, payload, useUniqueCode, expiry]);
+  const [opened] = useState(entered);
+  useUnsaved(entered !== opened);
   const [isReading, setReading] = useState(false);
   const [isPreviewed, setPreviewed] = useState(false);
   const chooser = useRef<HTMLInputElement>(null);

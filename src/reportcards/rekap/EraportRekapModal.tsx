@@ -241,37 +241,36 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
         >
           {ekskul_list.map((entry, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: activities are told apart by their place alone
-            <div key={at} className="space-y-2 rounded-card border border-line p-3">
-              <div className="flex gap-2">
-                <TextField
-                  aria-label={`Nama ekskul ${at + 1}`}
-                  placeholder={`Nama Ekskul ${at + 1} (mis. Pramuka, PMR, Futsal)`}
-                  value={entry.nama}
-                  onChange={nama => changeEkskul(at, { nama })}
-                  className="flex-1"
-                />
-                <CustomDropdown
-                  aria-label={`Predikat ekskul ${at + 1}`}
-                  options={PREDICATES}
-                  value={entry.predikat}
-                  onChange={predikat => changeEkskul(at, { predikat })}
-                  className="w-36 shrink-0"
-                />
-                {ekskul_list.length > 1 && (
-                  <IconButton
-                    icon={Trash2}
-                    label="Hapus ekskul"
-                    variant="danger"
-                    onClick={() => onChange({ ekskul_list: without(ekskul_list, at) })}
-                  />
-                )}
-              </div>
+            <div key={at} className="flex flex-wrap gap-2 rounded-card border border-line p-3">
+              <TextField
+                aria-label={`Nama ekskul ${at + 1}`}
+                placeholder={`Nama Ekskul ${at + 1} (mis. Pramuka, PMR, Futsal)`}
+                value={entry.nama}
+                onChange={nama => changeEkskul(at, { nama })}
+                className="flex-1"
+              />
+              <CustomDropdown
+                aria-label={`Predikat ekskul ${at + 1}`}
+                options={PREDICATES}
+                value={entry.predikat}
+                onChange={predikat => changeEkskul(at, { predikat })}
+                className="w-36 shrink-0"
+              />
               <TextField
                 aria-label={`Keterangan ekskul ${at + 1}`}
                 placeholder="Keterangan capaian ekskul (opsional, mis. Aktif dalam latihan baris-berbaris)"
                 value={entry.keterangan}
                 onChange={keterangan => changeEkskul(at, { keterangan })}
+                className="order-last basis-full"
               />
+              {ekskul_list.length > 1 && (
+                <IconButton
+                  icon={Trash2}
+                  label="Hapus ekskul"
+                  variant="danger"
+                  onClick={() => onChange({ ekskul_list: without(ekskul_list, at) })}
+                />
+              )}
             </div>
           ))}
         </FormSection>
@@ -301,21 +300,20 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
                 placeholder="Jenis (mis. Akademik / Olahraga)"
                 value={entry.jenis}
                 onChange={jenis => changePrestasi(at, { jenis })}
-                className="flex-1 basis-32"
-              />
-              <IconButton
-                icon={Trash2}
-                label="Hapus prestasi"
-                variant="danger"
-                className="sm:order-last"
-                onClick={() => onChange({ prestasi_list: without(prestasi_list, at) })}
+                className="flex-1"
               />
               <TextField
                 aria-label={`Keterangan prestasi ${at + 1}`}
                 placeholder="Keterangan (mis. Juara 1 Olimpiade Matematika Kab.)"
                 value={entry.keterangan}
                 onChange={keterangan => changePrestasi(at, { keterangan })}
-                className="flex-2 basis-52"
+                className="order-last basis-full"
+              />
+              <IconButton
+                icon={Trash2}
+                label="Hapus prestasi"
+                variant="danger"
+                onClick={() => onChange({ prestasi_list: without(prestasi_list, at) })}
               />
             </div>
           ))}

@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button';
 import { ListDetail } from '@/ui/ListDetail';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
+import { useReplacing } from '@/ui/unsaved';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import {
@@ -83,6 +84,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   const [isImporting, setImporting] = useState(false);
   const { isSaving, saveTpEntries, saveTpMode } = useTpBank({ ...props, idSekolah });
+  const { isEdited, setEdited, replacing } = useReplacing();
   const isDesktop = useIsDesktop();
   const place: TpPlace = { mode, fase, tingkat, semester };
   const offered = offeredScopes(access, jenjang, showsAll);
@@ -103,12 +105,18 @@ export function EraportTpModal(props: EraportTpModalProps) {
   const found = subjects.filter(({ mapel, group }) => `${mapel}\n${group}`.toLowerCase().includes(text));
   // On phones the list comes first.
   const first = found.find(({ mapel }) => mapel === 'Matematika') ?? found[0];
-  const subject = found.some(({ mapel }) => mapel === chosen)
-    ? chosen
-    : isDesktop
-      ? (first?.mapel ?? null)
-      : null;
+  // A search leaves the subject alone that is being written for.
+  const subject =
+    isEdited || found.some(({ mapel }) => mapel === chosen)
+      ? chosen
+      : isDesktop
+        ? (first?.mapel ?? null)
+        : null;
 
+  const choose = replacing((mapel: string) => {
+    setImporting(false);
+    setChosen(mapel);
+  });
   const savedText = (mapel: string) =>
     `Deskripsi rapor otomatis untuk ${mapel} (${scopeLabel(place)}, Semester ${semesterLabel(place)}) sudah diperbarui.`;
 
@@ -139,6 +147,10 @@ export function EraportTpModal(props: EraportTpModalProps) {
         place={place}
         bank={bank}
         isSaving={isSaving}
+        onEdited={isNow => {
+          if (isNow) setChosen(subject);
+          setEdited(isNow);
+        }}
         onSave={(entry, title) =>
           saveTpEntries({ [tpKey(place, subject)]: entry }, title, savedText(subject))
         }
@@ -167,7 +179,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
               options={MODES}
               value={mode}
               disabled={isSaving}
-              onChange={saveTpMode}
+              onChange={replacing(saveTpMode)}
             />
           ) : (
             <b>{MODES.find(({ value }) => value === mode)?.label} (Diatur Admin)</b>
@@ -179,7 +191,12 @@ export function EraportTpModal(props: EraportTpModalProps) {
           )}
         </div>
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-          <TpScopeChips place={place} offered={offered} onTingkat={setTingkat} onFase={setFase}>
+          <TpScopeChips
+            place={place}
+            offered={offered}
+            onTingkat={replacing(setTingkat)}
+            onFase={replacing(setFase)}
+          >
             {canManageMode && (
               <Button
                 size="sm"
@@ -191,15 +208,24 @@ export function EraportTpModal(props: EraportTpModalProps) {
               </Button>
             )}
           </TpScopeChips>
-          <SegmentedControl label="Semester" options={SEMESTERS} value={semester} onChange={setSemester} />
-          <Button icon={FileUp} aria-pressed={isImporting} onClick={() => setImporting(!isImporting)}>
+          <SegmentedControl
+            label="Semester"
+            options={SEMESTERS}
+            value={semester}
+            onChange={replacing(setSemester)}
+          />
+          <Button
+            icon={FileUp}
+            aria-pressed={isImporting}
+            onClick={replacing(() => setImporting(!isImporting))}
+          >
             Import Massal
           </Button>
         </div>
       </div>
       <ListDetail
         title={isImporting ? 'Import Massal' : subject}
-        onClose={() => (isImporting ? setImporting(false) : setChosen(null))}
+        onClose={replacing(() => (isImporting ? setImporting(false) : setChosen(null)))}
         detail={detail}
         list={
           <TpSubjectList
@@ -208,10 +234,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
             subjects={found}
             chosen={subject}
             isCustom={mapel => Boolean(bank[tpKey(place, mapel)])}
-            onChoose={mapel => {
-              setImporting(false);
-              setChosen(mapel);
-            }}
+            onChoose={mapel => (mapel !== subject || isImporting) && choose(mapel)}
           />
         }
       />

@@ -4,6 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { TextArea } from '@/ui/TextArea';
+import { useUnsaved } from '@/ui/unsaved';
 import { buildDeskripsiMerdeka, type CustomTpConfig } from '../rules/deskripsiRapor';
 import { type Fase, faseOfTingkat, type Jenjang } from '../shared/jenjangRaporUtils';
 import type { TpEntry } from './tpBank';
@@ -33,16 +34,18 @@ interface TpEditorProps {
   place: TpPlace;
   bank: CustomTpConfig;
   isSaving: boolean;
+  onEdited: (isEdited: boolean) => void;
   onSave: (entry: TpEntry | null, title: string) => void;
 }
 
 /** The two objectives of one subject, and what report cards make of them. */
-export function TpEditor({ mapel, place, bank, isSaving, onSave }: TpEditorProps) {
+export function TpEditor({ mapel, place, bank, isSaving, onEdited, onSave }: TpEditorProps) {
   const { pair, source, isOwn } = currentPair(bank, place, mapel);
   const [tp1, setTp1] = useState(pair.tp1);
   const [tp2, setTp2] = useState(pair.tp2);
   const typed = { tp1: tp1.trim(), tp2: tp2.trim() };
   const isChanged = typed.tp1 !== pair.tp1.trim() || typed.tp2 !== pair.tp2.trim();
+  useUnsaved(isChanged, onEdited);
 
   const tingkat = place.mode === 'tingkat' ? place.tingkat : GRADE_IN[place.fase];
   const customTpConfig = typed.tp1 || typed.tp2 ? { ...bank, [tpKey(place, mapel)]: typed } : bank;

@@ -13,7 +13,7 @@ import { FormSection } from '@/ui/FormSection';
 import { ListDetail } from '@/ui/ListDetail';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
-import { useUnsaved } from '@/ui/unsaved';
+import { useReplacing, useUnsaved } from '@/ui/unsaved';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { tellSaved } from '../settingWrites';
 import { InkField, UploadInk } from './InkField';
@@ -39,6 +39,8 @@ export function StaffSignatures({ idSekolah, staff, scale }: StaffSignaturesProp
   const [search, setSearch] = useState('');
   const [chosenId, setChosenId] = useState<string | null>(null);
   const isDesktop = useIsDesktop();
+  const { setEdited, replacing } = useReplacing();
+  const choose = replacing(setChosenId);
   const text = plain(search);
   const found = staff.data?.filter(({ nama, nip_nik, jabatan_struktural }) =>
     [nama, nip_nik, jabatan_struktural].some(value => value?.toLowerCase().includes(text)),
@@ -49,7 +51,7 @@ export function StaffSignatures({ idSekolah, staff, scale }: StaffSignaturesProp
   return (
     <ListDetail
       title={chosen?.nama}
-      onClose={() => setChosenId(null)}
+      onClose={() => choose(null)}
       placeholder={
         <EmptyState title="Pilih nama pegawai / wali kelas di sebelah kiri untuk mengatur TTD digital." />
       }
@@ -78,7 +80,7 @@ export function StaffSignatures({ idSekolah, staff, scale }: StaffSignaturesProp
                             {member.ttd_url ? 'Ada' : 'Kosong'}
                           </Badge>
                         }
-                        onClick={() => setChosenId(member.id)}
+                        onClick={() => member !== chosen && choose(member.id)}
                         className="px-3 py-2"
                       />
                     </li>
@@ -89,7 +91,17 @@ export function StaffSignatures({ idSekolah, staff, scale }: StaffSignaturesProp
           </AsyncView>
         </>
       }
-      detail={chosen && <Signature key={chosen.id} idSekolah={idSekolah} member={chosen} scale={scale} />}
+      detail={
+        chosen && (
+          <Signature
+            key={chosen.id}
+            idSekolah={idSekolah}
+            member={chosen}
+            scale={scale}
+            onEdited={setEdited}
+          />
+        )
+      }
     />
   );
 }
@@ -98,14 +110,15 @@ interface SignatureProps {
   idSekolah: string;
   member: StaffMember;
   scale: number;
+  onEdited: (isEdited: boolean) => void;
 }
 
-function Signature({ idSekolah, member, scale }: SignatureProps) {
+function Signature({ idSekolah, member, scale, onEdited }: SignatureProps) {
   const [image, setImage] = useState(member.ttd_url ?? '');
   const [drawn, setDrawn] = useState<string | null>(null);
   const [pad, setPad] = useState(0);
   const [isSaving, setSaving] = useState(false);
-  useUnsaved(drawn !== null || image !== (member.ttd_url ?? ''));
+  useUnsaved(drawn !== null || image !== (member.ttd_url ?? ''), onEdited);
   const clearPad = () => {
     setDrawn(null);
     setPad(pad + 1);
