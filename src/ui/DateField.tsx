@@ -44,26 +44,25 @@ const isHalfYear = (value: string) => /^(0\d|1[0-8])\d\d-|^\d{5}/.test(value);
 export function DateField({ kind = 'date', value, placeholder, onChange, ...rest }: DateFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   /**
-   * What the browser reports of a date that is still being typed: an early year, or nothing, as of 30/11 on the way
-   * from 31/12 when its month came first. No form should hear of it: one that answers with the old date would write
-   * that between the keys.
+   * What the browser reports of a date that is still being typed: an early year, or nothing, as of 31 November on the
+   * way from 31 December to the 30th. No form should hear of it: one that answers with the old date would write that
+   * between the keys.
    */
   const [half, setHalf] = useState<string | null>(null);
   /** It was left without a day that exists; what was typed stays there to be put right. */
   const [isUnread, setUnread] = useState(false);
   function settle() {
-    if (half === null) return;
     setHalf(null);
-    setUnread(half === '');
+    setUnread(field.current!.validity.badInput);
     if (half === '') onChange?.('');
     // "05-01-27" is meant for 2027.
-    else if (half.startsWith('00')) onChange?.(half.replace(/^00(\d\d)/, (_, year) => fullYear(year)));
+    else if (half?.startsWith('00')) onChange?.(half.replace(/^00(\d\d)/, (_, year) => fullYear(year)));
   }
   return (
     <TextField
       max={LAST[kind]}
       {...rest}
-      error={isUnread && !value ? UNREAD : rest.error}
+      {...(isUnread && !value && { error: UNREAD, 'data-refused': true })}
       ref={field}
       type={kind}
       value={half ?? value}
