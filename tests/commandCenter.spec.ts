@@ -73,6 +73,19 @@ test('a leave asked in the morning is decided at the gate, with its substitute t
   await expect(page.getByRole('button', { name: 'Menunggu 0' })).toBeVisible();
 });
 
+test('a day typed over another holds, though 31 November stands on the way', async ({ page, signIn }) => {
+  await signIn('kepsek');
+  await page.goto('/command-center');
+  const day = page.getByLabel('Pilih Sesi Tanggal');
+  await day.fill('2025-12-31');
+  await day.blur();
+  // Reads the same whether the browser writes the day or the month first; the last digit is one too many.
+  await day.pressSequentially('111120266', { delay: 30 });
+  await day.blur();
+  await expect(day).toHaveValue('2026-11-11');
+  await expect(page.getByText('11 Nov 2026')).toBeVisible();
+});
+
 test('what could not be read is named, and a late answer stays with its own day', async ({
   page,
   context,

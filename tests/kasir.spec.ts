@@ -42,12 +42,12 @@ async function books({ db }: TestBackend, { nis }: Student) {
   return rows;
 }
 
-async function openCart(page: Page, { nis, nama }: Student) {
+async function openCart(page: Page, { nis, nama }: Student, typed = `${nis} - ${nama}`) {
   await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
   await hasDrawn(page);
   // Typed as fast as a hand scanner does, with nothing clicked before.
-  await page.keyboard.type(`${nis} - ${nama}`);
-  await expect(page.getByRole('option', { name: nama })).toBeVisible();
+  await page.keyboard.type(typed);
+  await expect(page.getByRole('option', { name: nama }).first()).toBeVisible();
   await page.keyboard.press('Enter');
   await expect(page.getByRole('checkbox', { name: /^Juli/ })).toBeFocused();
 }
@@ -58,9 +58,15 @@ test('name, Enter, Space, Enter, Enter: a month is paid, and its receipt one key
   school,
 }) => {
   const student = await newcomer(school);
+  // More than a list holds, before her in the alphabet, and their names hold hers.
+  await school.db.pg.query(
+    `update siswa set nama = 'Ab ' || $1 where nis in (
+       select nis from siswa where id_sekolah = 'SMA_NUSANTARA' and nis <> $2 order by nis limit 20)`,
+    [student.nama, student.nis],
+  );
   await signIn('kasir');
   await page.goto('/keuangan');
-  await openCart(page, student);
+  await openCart(page, student, student.nama);
   await page.keyboard.press('Space');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Space');

@@ -41,6 +41,26 @@ test('an Enter that comes before the answer takes a hit only if it is the only o
   await expect(page.getByTestId('chosen')).toHaveText(/^Aisyah/);
 });
 
+test('a name typed over a choice replaces it: by Enter, by going on, or not at all', async ({ page }) => {
+  await page.goto(PAGE);
+  const person = page.getByRole('combobox', { name: 'Guru Pengajar' });
+  const saved = page.getByTestId('saved');
+  const choose = async (name: string, key: string) => {
+    await person.click();
+    await page.keyboard.type(name);
+    await page.keyboard.press(key);
+  };
+  await choose('ani', 'Enter');
+  await expect(person).toHaveValue('Ani');
+  await choose('budi', 'Tab');
+  await expect(person).toHaveValue('Budi Santoso');
+  await choose('Bodi', 'Enter');
+  await expect(page.getByText('Tidak ada yang cocok.')).toBeVisible();
+  await expect(saved).toBeEmpty();
+  await page.getByText('Simpan Guru').click();
+  await expect(saved).toHaveText('Belum dipilih');
+});
+
 test('a room is typed freely or taken from the proposals, on a phone too', async ({ page }) => {
   await page.setViewportSize(PHONE);
   await page.goto(PAGE);

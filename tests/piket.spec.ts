@@ -73,8 +73,11 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
   await expect(alarm).toContainText('Terdeteksi 2 kelas');
   await expect(alarm).not.toContainText('XI-IPA-1');
   await alarm.getByRole('button', { name: 'Periksa Kelas Sekarang' }).click();
-  await page.getByLabel('Guru Pengganti / Inval').fill('tita');
-  await page.getByRole('option', { name: 'Tita Rostika' }).click();
+  const substitute = page.getByLabel('Guru Pengganti / Inval');
+  await substitute.fill('Pak Zulkarnaen');
+  await expect(page.getByText('tidak mendapat honor inval')).toBeVisible();
+  // Payroll knows her by her whole name, which nobody types.
+  await substitute.fill('bu tita');
   await page.getByRole('button', { name: 'Simpan Laporan' }).click();
   await expect(tile(page, 'X-1')).toContainText('Inval: Tita Rostika');
   expect(await noted(school)).toEqual([

@@ -1,6 +1,6 @@
 import { Combobox as Base } from '@base-ui/react/combobox';
 import { Check, ChevronDown, X } from 'lucide-react';
-import { useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
@@ -53,17 +53,44 @@ function ComboboxControl<T extends string>({
   // Screens often make their list anew each time they are drawn.
   const items = useHeld(fullOptions(options), areSame);
   const chosen = useHeld(items.find(item => item.value === value) ?? null, isSameOption);
-  const { contains } = Base.useFilter({ value: chosen });
+  /** What was typed since the list opened, and stands for no choice yet. */
+  const [typed, setTyped] = useState('');
+  const { contains } = Base.useFilter();
+  const text = typed.toLowerCase();
+  const isWhole = ({ label }: FullOption) => label.toLowerCase() === text;
+  const found = typed
+    ? items
+        .filter(
+          item => contains(item, typed, ({ label }) => label) || item.words?.toLowerCase().includes(text),
+        )
+        // Hurried people press Enter: "Ani" isn't "Anita".
+        .sort((a, b) => Number(isWhole(b)) - Number(isWhole(a)))
+    : items;
+  // A school has a thousand students; a phone should not draw them all to show the first few. A list that closes stays
+  // as it was.
+  const shown = useHeld(found.slice(0, 60), (a, b) => !popup.open || areSame(a, b));
+  /** Who goes on without choosing means the one that fits, and never the old one, which he has written over. */
+  const leave = () => {
+    const [first, second] = found.filter(({ disabled }) => !disabled);
+    if (typed) onChange(first && (!second || isWhole(first)) ? first.value : null);
+  };
+  const field = useRef<HTMLInputElement>(null);
+  /** The name of a choice is no text to write on: what is typed next replaces it. */
+  const selectChoice = () => {
+    if (!typed && document.activeElement === field.current) field.current?.select();
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once another choice stands there
+  useLayoutEffect(selectChoice, [chosen]);
   return (
     <Base.Root
-      {...popup}
+      open={popup.open}
+      onOpenChange={(next, { reason }) => {
+        popup.onOpenChange(next);
+        if (reason === 'outside-press' || reason === 'focus-out') leave();
+      }}
       items={items}
-      filter={(item, query, toText) =>
-        contains(item, query, toText) ||
-        Boolean(item.words?.toLowerCase().includes(query.trim().toLowerCase()))
-      }
-      // A school has a thousand students; a phone should not draw them all to show the first few.
-      limit={60}
+      filteredItems={shown}
+      onInputValueChange={(next, { reason }) => setTyped(reason === 'input-change' ? next.trim() : '')}
       value={chosen}
       isItemEqualToValue={(a, b) => a.value === b.value}
       onValueChange={next => onChange(next?.value ?? null)}
@@ -76,6 +103,20 @@ function ComboboxControl<T extends string>({
           {...link}
           aria-label={ariaLabel}
           placeholder={placeholder}
+          ref={field}
+          onFocus={selectChoice}
+          onMouseUp={event => {
+            // The browser would set the cursor now.
+            if (!typed) event.preventDefault();
+            selectChoice();
+          }}
+          onKeyDown={event => {
+            // The form would be saved with the old choice.
+            if (event.key !== 'Enter' || !typed || event.currentTarget.hasAttribute('aria-activedescendant'))
+              return;
+            event.preventDefault();
+            event.preventBaseUIHandler();
+          }}
           className={cx(controlClass, 'h-control pr-18')}
         />
         <div className="absolute inset-y-0 right-1 flex items-center text-muted">

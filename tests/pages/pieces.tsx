@@ -198,6 +198,28 @@ function LiveRooms() {
   );
 }
 
+function Teacher() {
+  const [name, setName] = useState<string | null>('Rina Marlina');
+  const [saved, setSaved] = useState('');
+  return (
+    <form
+      onSubmit={event => {
+        event.preventDefault();
+        setSaved(name ?? 'Belum dipilih');
+      }}
+    >
+      <Combobox
+        label="Guru Pengajar"
+        options={['Anita', 'Ani', 'Budi Santoso', 'Rina Marlina']}
+        value={name}
+        onChange={setName}
+      />
+      <Button type="submit">Simpan Guru</Button>
+      <output data-testid="saved">{saved}</output>
+    </form>
+  );
+}
+
 function Forms() {
   const [room, setRoom] = useState('');
   const [days, setDays] = useState<string[]>(['Senin']);
@@ -213,6 +235,7 @@ function Forms() {
           options={['Lab Komputer', 'Lab IPA', 'Perpustakaan']}
         />
         <LiveRooms />
+        <Teacher />
         <TextField label="Keterangan" value="" onChange={() => undefined} />
         <ToggleChips label="Hari" options={['Senin', 'Selasa', 'Rabu']} value={days} onChange={setDays} />
         <Slider label="Ukuran" value={size} onChange={setSize} figure={`${size}%`} />

@@ -20,23 +20,26 @@ interface StudentSearch {
   classes?: readonly string[];
 }
 
-/** Students whose name or number holds the text; whoever has left the school only when asked for, and last. */
+/**
+ * Students whose name or number holds the text, those first who bear just this one: hurried people press Enter. Whoever has
+ * left the school only when asked for, behind the others.
+ */
 export async function findStudents(
   idSekolah: string,
   text: string,
   { signal, limit = 8, withLeavers, classes }: StudentSearch = {},
 ): Promise<StudentHit[]> {
   if (!text.trim()) return [];
-  const part = `%${escapePattern(text.trim())}%`;
-  const find = async (isEnrolled: boolean) => {
+  const whole = escapePattern(text.trim());
+  const find = async (pattern: string, isEnrolled: boolean) => {
     let query = supabase
       .from('v_siswa_ringkas')
       .select<string, StudentHit>('id,nis,nama,kelas,foto,status')
       .eq('id_sekolah', idSekolah)
       .or(
         anyOf([
-          ['nama', 'ilike', part],
-          ['nis', 'ilike', part],
+          ['nama', 'ilike', pattern],
+          ['nis', 'ilike', pattern],
         ]),
       );
     query = isEnrolled
@@ -46,6 +49,12 @@ export async function findStudents(
     query = query.order('nama').order('nis').limit(limit);
     return rowsOf(await (signal ? query.abortSignal(signal) : query));
   };
-  const found = await Promise.all(withLeavers ? [find(true), find(false)] : [find(true)]);
-  return found.flat().slice(0, limit);
+  const found = await Promise.all(
+    // Among many namesakes the limit would cut off the one who is meant.
+    [whole, `%${whole}%`].flatMap(pattern =>
+      (withLeavers ? [true, false] : [true]).map(isEnrolled => find(pattern, isEnrolled)),
+    ),
+  );
+  const hits = new Map(found.flat().map(student => [student.id, student]));
+  return [...hits.values()].slice(0, limit);
 }

@@ -17,14 +17,14 @@ export function slashDate(date = new Date()): string {
   return `${TWO(date.getDate())}/${TWO(date.getMonth() + 1)}/${date.getFullYear()}`;
 }
 
-const ISO = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
-const SLASHED = /^(\d{1,2})[/-](\d{1,2})[/-](\d{4})/;
+const YEAR_FIRST = /^(\d{4})[/-](\d{1,2})[/-](\d{1,2})/;
+const DAY_FIRST = /^(\d{1,2})[/-](\d{1,2})[/-](\d{4})(?!\d)/;
 
-/** One key YYYY-MM-DD for a day stored as YYYY-MM-DD, DD/MM/YYYY or D/M/YYYY; null when unreadable. */
+/** One key YYYY-MM-DD for a day stored in figures, its year first or last: 2026-08-05, 5/8/2026; null when unreadable. */
 export function dayKey(stored: string | null | undefined): string | null {
   const text = stored?.trim() ?? '';
-  const iso = ISO.exec(text);
-  const [year, month, day] = iso ? iso.slice(1) : (SLASHED.exec(text)?.slice(1).reverse() ?? []);
+  const parts = YEAR_FIRST.exec(text)?.slice(1) ?? DAY_FIRST.exec(text)?.slice(1).reverse();
+  const [year, month, day] = parts ?? [];
   if (!year || !month || !day || +month < 1 || +month > 12 || +day < 1 || +day > 31) return null;
   return `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
 }

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
@@ -8,10 +9,18 @@ import { NumberField } from '@/ui/NumberField';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import { cekBentrokInval, isLate, lateMinutes, notedTogether, teacherOf } from '../shared/dutyDay';
+import {
+  cekBentrokInval,
+  isFilled,
+  isLate,
+  lateMinutes,
+  notedTogether,
+  staffMeant,
+  teacherOf,
+} from '../shared/dutyDay';
 import type { PiketDayState } from '../shared/useDutyDay';
 import { simpanKondisiKelas } from './mutations';
-import { searchPegawaiInval } from './queries';
+import { searchPegawaiInval, staffNames } from './queries';
 
 const LATE = 'Terlambat';
 const STATUSES: StatusOption<string>[] = [
@@ -46,10 +55,20 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   const [substitute, setSubstitute] = useState(shown.guru_inval);
   const [task, setTask] = useState(shown.tugas_pengganti);
 
+  const staff = useQuery(staffNames(user.id_sekolah)).data;
+  const meant =
+    staff &&
+    staffMeant(
+      staff.flatMap(({ nama }) => nama ?? []),
+      substitute,
+    );
+  const guru_inval = meant ?? substitute;
+
   const isHere = status === 'Hadir';
   const isLateNow = status === LATE;
   const isComplete = isHere || (isLateNow ? Boolean(minutes && minutes > 0) : Boolean(substitute || task));
-  const clash = isHere ? '' : cekBentrokInval(day.lessons, slot, substitute);
+  const clash = isHere ? '' : cekBentrokInval(day.lessons, slot, guru_inval);
+  const isUnpaid = staff && !meant && isFilled(substitute);
 
   function choose(next: string) {
     setStatus(next);
@@ -62,7 +81,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
     const slots = notedTogether(day.lessons, slot);
     const isSent = await simpanKondisiKelas(user, slots, shown, {
       status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
-      guru_inval: substitute,
+      guru_inval,
       tugas_pengganti: task,
     });
     const position = 'top';
@@ -135,11 +154,12 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
                 placeholder="Ketik nama guru..."
                 value={substitute}
                 onChange={setSubstitute}
+                onBlur={() => setSubstitute(guru_inval)}
                 find={propose}
               />
-              {clash && (
+              {(clash || isUnpaid) && (
                 <p role="status" className="mt-1.5 font-medium text-attention text-sm">
-                  {clash}
+                  {clash || 'Nama ini tidak menunjuk satu pegawai, jadi tidak mendapat honor inval.'}
                 </p>
               )}
             </div>

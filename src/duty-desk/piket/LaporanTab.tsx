@@ -14,7 +14,7 @@ import { kelasKosongList } from '../shared/dutyDay';
 import type { PiketDayState } from '../shared/useDutyDay';
 import { DaftarPiketModal, type ListType } from './DaftarPiketModal';
 import { OptionCard } from './OptionCard';
-import { permitsOfDay, staffSexes } from './queries';
+import { permitsOfDay, staffNames } from './queries';
 import { pilihFormatPdf, pilihFormatWhatsApp, type ReportSource } from './reports/sendReports';
 
 interface LaporanTabProps {
@@ -27,7 +27,7 @@ interface LaporanTabProps {
 /** What the day came to, for paper and for the teachers' group. */
 export function LaporanTab({ user, today, now, day }: LaporanTabProps) {
   const permits = useQuery(permitsOfDay(user.id_sekolah, today));
-  const people = useQuery(staffSexes(user.id_sekolah));
+  const people = useQuery(staffNames(user.id_sekolah));
   const letterhead = useLetterhead(user.id_sekolah);
   const branding = useBranding();
   const source = joined([day, permits, people, letterhead], (facts, rows, staff, kop) => ({

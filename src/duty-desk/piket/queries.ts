@@ -82,8 +82,8 @@ export async function searchPegawaiInval(idSekolah: string, text: string, signal
   return rowsOf(await found.abortSignal(signal));
 }
 
-/** How staff records name the sexes, for the honorifics of messages. */
-export const staffSexes = (idSekolah: string) =>
+/** Everybody's name as the staff records write it, and the sex, for the honorifics of messages. */
+export const staffNames = (idSekolah: string) =>
   queryOptions({
     queryKey: [DESK, 'pegawai', idSekolah],
     queryFn: async () => {
