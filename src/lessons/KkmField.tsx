@@ -20,7 +20,6 @@ export function KkmField({ value, onChange, ...rest }: KkmFieldProps) {
       value={value}
       onChange={next => onChange(next === null ? null : Math.min(100, Math.max(0, next)))}
       onBlur={() => onChange(value ?? 0)}
-      onFocus={({ target }) => target.select()}
     />
   );
 }

@@ -28,6 +28,7 @@ export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
       inputMode="numeric"
       autoComplete="off"
       start="Rp"
+      preset
       {...rest}
       ref={input}
       value={shown}

@@ -29,6 +29,7 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
     <TextField
       inputMode={whole ? 'numeric' : min !== undefined && min >= 0 ? 'decimal' : undefined}
       autoComplete="off"
+      preset
       {...rest}
       value={shown}
       onChange={next => {

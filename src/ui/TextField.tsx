@@ -1,8 +1,10 @@
+import { mergeProps } from '@base-ui/react/merge-props';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
 import type { Icon } from './icon';
+import { replacing } from './replacing';
 
 export interface TextFieldProps
   extends FieldProps,
@@ -15,6 +17,8 @@ export interface TextFieldProps
   end?: ReactNode;
   /** Stands in place of the field's own text until the field is being edited. */
   cover?: string;
+  /** What it holds is a proposal, which what is typed replaces. Other texts are come back to, to put a letter right. */
+  preset?: boolean;
 }
 
 /** One line of text with its label: `<TextField label="Nama" value={name} onChange={setName} />`. */
@@ -32,6 +36,7 @@ function TextControl({
   start,
   end,
   cover,
+  preset,
   ...rest
 }: Omit<TextFieldProps, 'label' | 'className'>) {
   const link = useFieldLink();
@@ -47,7 +52,7 @@ function TextControl({
       )}
       <input
         {...link}
-        {...rest}
+        {...(preset ? mergeProps<'input'>(replacing, rest) : rest)}
         onChange={onChange && (event => onChange(event.target.value))}
         className={cx(
           controlClass,

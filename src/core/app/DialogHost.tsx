@@ -8,6 +8,7 @@ import { controlClass } from '@/ui/Field';
 import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
 import { readNumber } from '@/ui/numbers';
+import { replacing } from '@/ui/replacing';
 import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
 import { messageOf } from '../lib/text';
@@ -105,6 +106,7 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
       // A browser's own number field drops the comma of "87,5" where it speaks English.
       inputMode={dialog.input === 'number' ? 'decimal' : undefined}
       {...shared}
+      {...(dialog.input === 'number' && replacing)}
       type={dialog.input === 'number' ? 'text' : dialog.input}
       placeholder={dialog.inputPlaceholder}
       className={cx(controlClass, 'h-control')}

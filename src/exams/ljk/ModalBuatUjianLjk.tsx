@@ -237,6 +237,7 @@ function ExamForm({
           <TextField
             label="Judul Paket Ujian"
             placeholder="Contoh: UH 1 Matematika - Bilangan Bulat"
+            preset={typedTitle === undefined}
             value={title}
             onChange={setTitle}
           />

@@ -162,7 +162,6 @@ export function EraportBobotModal({
               max={100}
               value={weights[key] ?? 0}
               end={<span className="pr-3 text-muted text-sm">%</span>}
-              onFocus={event => event.currentTarget.select()}
               onChange={typed =>
                 setConfig(withWeights(config, group, { [key]: Math.min(100, Math.max(0, typed ?? 0)) }))
               }

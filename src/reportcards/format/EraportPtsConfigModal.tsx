@@ -220,7 +220,6 @@ export function EraportPtsConfigModal({
                     min={0}
                     max={100}
                     value={level.min}
-                    onFocus={event => event.currentTarget.select()}
                     onChange={min => changeLevel(at, { min: Math.min(100, Math.max(0, min ?? 0)) })}
                     className="w-18 shrink-0"
                   />

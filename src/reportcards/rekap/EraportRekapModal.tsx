@@ -199,7 +199,6 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
                 whole="part"
                 min={0}
                 value={form[key]}
-                onFocus={event => event.currentTarget.select()}
                 onChange={count => onChange({ [key]: Math.max(0, count ?? 0) })}
               />
             ))}

@@ -182,6 +182,7 @@ function Closing({
           <TextField
             label="Tahun Ajaran"
             placeholder="2025/2026"
+            preset
             value={tahunAjaran}
             onChange={setTahunAjaran}
           />

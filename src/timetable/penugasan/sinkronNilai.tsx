@@ -43,7 +43,7 @@ function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
         Kirim skor otomatis untuk <b>{count} siswa terverifikasi</b> ke modul <b>Input Nilai & E-Raport</b> (
         {task.mapel} • {task.kelas_id}).
       </p>
-      <TextField label="Nama Kolom / Jenis Nilai" {...field('jenis')} />
+      <TextField label="Nama Kolom / Jenis Nilai" preset {...field('jenis')} />
       <div className="grid grid-cols-3 items-end gap-2">
         {SCORES.map(([verdict, label]) => (
           <TextField key={verdict} label={label} inputMode="numeric" {...field(verdict)} />

@@ -142,6 +142,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
             </label>
             <TextField
               id="alasan-gerbang"
+              preset
               value={reason}
               onChange={setReason}
               placeholder={USUAL_REASON}
