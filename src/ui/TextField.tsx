@@ -30,6 +30,18 @@ export function TextField({ label, hint, error, className, ...control }: TextFie
   );
 }
 
+/** Where a form puts right what is typed, such as into capitals, the browser moves the cursor to the end. */
+function keepCursor(field: HTMLInputElement) {
+  const { value, selectionEnd } = field;
+  // Days and times have none.
+  if (selectionEnd === null) return;
+  const behind = value.length - selectionEnd;
+  queueMicrotask(() => {
+    const at = Math.max(0, field.value.length - behind);
+    if (field.value !== value) field.setSelectionRange(at, at);
+  });
+}
+
 function TextControl({
   onChange,
   icon: IconPart,
@@ -53,7 +65,13 @@ function TextControl({
       <input
         {...link}
         {...(preset ? mergeProps<'input'>(replacing, rest) : rest)}
-        onChange={onChange && (event => onChange(event.target.value))}
+        onChange={
+          onChange &&
+          (({ target }) => {
+            keepCursor(target);
+            onChange(target.value);
+          })
+        }
         className={cx(
           controlClass,
           'peer h-control read-only:bg-sunken',
