@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { readNumber, readWhole, readWholePart, showNumber } from './numbers';
+import { REFUSED } from './refused';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -25,8 +26,10 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
   const shown = read(text) === value ? text : showNumber(value);
   const outside =
     value !== null && ((min !== undefined && value < min) || (max !== undefined && value > max));
+  const isNone = shown !== '' && read(shown) === null;
   return (
     <TextField
+      {...((outside || isNone) && REFUSED)}
       inputMode={whole ? 'numeric' : min !== undefined && min >= 0 ? 'decimal' : undefined}
       autoComplete="off"
       preset
@@ -47,10 +50,7 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
       error={
         error ||
         (outside && rangeText(min, max)) ||
-        (isUnread &&
-          shown !== '' &&
-          read(shown) === null &&
-          (whole ? 'Isi bilangan bulat, tanpa koma.' : 'Isi angka, misalnya 82,5.'))
+        (isUnread && isNone && (whole ? 'Isi bilangan bulat, tanpa koma.' : 'Isi angka, misalnya 82,5.'))
       }
     />
   );

@@ -8,6 +8,7 @@ import { controlClass } from '@/ui/Field';
 import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
 import { readNumber } from '@/ui/numbers';
+import { hasRefused } from '@/ui/refused';
 import { replacing } from '@/ui/replacing';
 import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
@@ -150,7 +151,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   async function confirm(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
-    if (isChecking) return;
+    if (isChecking || hasRefused(event.currentTarget as Element)) return;
     setChecking(true);
     const patch = (message: string | null) => {
       const current = useDialogStore.getState().dialog;

@@ -1,0 +1,11 @@
+/** Marks a field whose value can't be kept, and which says so. */
+export const REFUSED = { 'data-refused': true };
+
+/** Whether a field of the form, or of the whole page, refuses what stands in it: then nothing is saved. Shows which. */
+export function hasRefused(form: ParentNode = document): boolean {
+  const field = form.querySelector<HTMLElement>('[data-refused]:enabled');
+  // What is wrong is told when a field is left.
+  field?.blur();
+  field?.focus();
+  return field !== null;
+}
