@@ -1,10 +1,10 @@
 import { mergeProps } from '@base-ui/react/merge-props';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useLayoutEffect } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
 import type { Icon } from './icon';
-import { replacing } from './replacing';
+import { replacing, selectArrived } from './replacing';
 
 export interface TextFieldProps
   extends FieldProps,
@@ -52,6 +52,10 @@ function TextControl({
   ...rest
 }: Omit<TextFieldProps, 'label' | 'className'>) {
   const link = useFieldLink();
+  const { value } = rest;
+  useLayoutEffect(() => {
+    if (preset && value) selectArrived();
+  }, [preset, value]);
   return (
     <div className="relative">
       {IconPart && (

@@ -65,3 +65,19 @@ it.each([
   const draw: Draw<string> = (value, onChange) => <DateField value={value} onChange={onChange} />;
   expect(type(draw, '2027-07-14', texts)).toEqual([day, day]);
 });
+
+it('an amount that arrives in an entered field gives way like the old one, until somebody has typed', () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const arrive = (value: number) =>
+    act(() => root.render(<AmountField aria-label="Tarif" value={value} onChange={vi.fn()} />));
+  arrive(350_000);
+  const field = document.querySelector<HTMLInputElement>('[aria-label="Tarif"]')!;
+  const selected = () => field.value.slice(field.selectionStart!, field.selectionEnd!);
+  act(() => field.focus());
+  arrive(360_000);
+  expect(selected()).toBe('360.000');
+  act(() => void field.dispatchEvent(new InputEvent('input', { bubbles: true })));
+  arrive(370_000);
+  expect(selected()).toBe('');
+  act(() => root.unmount());
+});

@@ -107,7 +107,7 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
       // A browser's own number field drops the comma of "87,5" where it speaks English.
       inputMode={dialog.input === 'number' ? 'decimal' : undefined}
       {...shared}
-      {...(dialog.input === 'number' && replacing)}
+      {...replacing}
       type={dialog.input === 'number' ? 'text' : dialog.input}
       placeholder={dialog.inputPlaceholder}
       className={cx(controlClass, 'h-control')}
