@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { readNumber, readWhole, readWholePart, showNumber } from './numbers';
-import { REFUSED } from './refused';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -29,7 +28,7 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
   const isNone = shown !== '' && read(shown) === null;
   return (
     <TextField
-      {...((outside || isNone) && REFUSED)}
+      data-refused={outside || isNone || undefined}
       inputMode={whole ? 'numeric' : min !== undefined && min >= 0 ? 'decimal' : undefined}
       autoComplete="off"
       preset

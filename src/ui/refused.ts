@@ -1,7 +1,7 @@
-/** Marks a field whose value can't be kept, and which says so. */
-export const REFUSED = { 'data-refused': true };
-
-/** Whether a field of the form, or of the whole page, refuses what stands in it: then nothing is saved. Shows which. */
+/**
+ * Whether a field of the form, or of the whole page, refuses what stands in it, as those marked `data-refused` do: then
+ * nothing is saved. Shows which.
+ */
 export function hasRefused(form: ParentNode = document): boolean {
   const field = form.querySelector<HTMLElement>('[data-refused]:enabled');
   // What is wrong is told when a field is left.
