@@ -20,7 +20,7 @@ export function createKeyBurst() {
       text = '';
       return code.length >= SHORTEST_CODE ? code : null;
     },
-    /** Whether more than one character has come at a scanner's speed. */
-    isRunning: () => text.length > 1,
+    /** How many characters have come at a scanner's speed. */
+    length: () => text.length,
   };
 }
