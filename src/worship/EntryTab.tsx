@@ -1,5 +1,5 @@
 import { CloudUpload, History, ScanLine } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { Activity, useRef, useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -138,7 +138,8 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
           </>
         )}
       </Card>
-      {isCollective && (
+      {/* A begun roll waits while somebody recites. */}
+      <Activity mode={isCollective ? 'visible' : 'hidden'}>
         <CollectiveForm
           user={user}
           session={session}
@@ -146,7 +147,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
           noted={noted}
           onSaved={() => setWay('Individu')}
         />
-      )}
+      </Activity>
       {!isCollective && !isScanning && <RecentActivity />}
       <PrayerSheet
         user={user}
