@@ -1,34 +1,21 @@
 import { useEffect, useEffectEvent } from 'react';
 import { createKeyBurst } from './keyBurst';
 
-const TEXT = 'input:not([type=radio], [type=checkbox], [type=button]), textarea';
-const CHOICE = 'select, [contenteditable]';
+const WRITABLE =
+  'input:not([type=radio], [type=checkbox], [type=button]), textarea, select, [contenteditable]';
 
-type TextField = HTMLInputElement | HTMLTextAreaElement;
-
-/** Puts back what stood in a field, as if it had been typed: the form hears of it, too. */
-function putBack(field: TextField, text: string) {
-  // Past the form's own watch on the property, which would take the change for known.
-  Reflect.set(Object.getPrototypeOf(field), 'value', text, field);
-  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-}
-
-/**
- * Hears the codes of a hand scanner that types them like a keyboard. A field that has the focus meanwhile keeps what was
- * typed into it before.
- */
+/** Hears the codes of a hand scanner that types them like a keyboard. What is typed into a field stays there. */
 export function useHandScanner(isOn: boolean, onCode: (code: string) => void): void {
   const take = useEffectEvent(onCode);
   useEffect(() => {
     if (!isOn) return;
     const burst = createKeyBurst();
+    /** What stood in the field before the scanner began to type. */
     let before = '';
     const hear = (event: KeyboardEvent) => {
       // A key that is held repeats as fast as a scanner types.
       if (event.ctrlKey || event.altKey || event.metaKey || event.repeat) return;
-      const target = event.target as Element;
-      if (target.closest?.(CHOICE)) return;
-      const field = target.closest?.<TextField>(TEXT);
+      const field = (event.target as Element).closest?.<HTMLInputElement>(WRITABLE);
       const code = burst.press(event.key, event.timeStamp);
       if (field && event.key.length === 1 && burst.length() === 1) before = field.value;
       // Quick hands roll over a few letters as fast, never over digits, and every number has some.
@@ -45,4 +32,11 @@ export function useHandScanner(isOn: boolean, onCode: (code: string) => void): v
     window.addEventListener('keydown', hear, true);
     return () => window.removeEventListener('keydown', hear, true);
   }, [isOn]);
+}
+
+/** As if it had been typed: the form hears of it, too. */
+function putBack(field: HTMLInputElement, text: string) {
+  // Past the form's own watch on the property, which would take the change for known.
+  Reflect.set(Object.getPrototypeOf(field), 'value', text, field);
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }
