@@ -113,3 +113,30 @@ test('at a desk a hand scanner books students, and writes nothing into the reaso
   }).toPass();
   await expect(desk.getByLabel('Alasan:')).toHaveValue('Terlambat Masuk Sekolah');
 });
+
+test('what was begun for one child is never saved for the next whose card is read', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await lateStudents(school);
+  await page.addInitScript(() => {
+    navigator.mediaDevices.enumerateDevices = async () => [];
+  });
+  await signIn('tatib');
+  await page.goto('/tatib');
+  const read = async (nis: string) => {
+    await page.getByRole('button', { name: 'Scan Kasus' }).click();
+    await page.getByLabel('Ketik NIS').fill(nis);
+    await page.keyboard.press('Enter');
+  };
+  await read('9900001');
+  const reason = page.getByLabel('Alasan Terlambat');
+  await reason.pressSequentially('Macet');
+  await page.getByRole('button', { name: 'Beranda' }).click();
+  await read('9900002');
+  const question = page.getByRole('dialog', { name: 'Catatan Ayu Gerbang belum disimpan' });
+  await question.getByRole('button', { name: 'Ya, Mulai Baru' }).click();
+  await expect(page.getByText('Bima Gerbang', { exact: true })).toBeVisible();
+  await expect(reason).toHaveValue('');
+});

@@ -45,6 +45,9 @@ test('cards read without a connection are sent once; a whole class needs only it
   await page.getByRole('combobox', { name: 'Kelas' }).fill('X-1');
   await page.getByRole('option', { name: 'X-1', exact: true }).click();
   await page.getByRole('group', { name: second!.nama }).getByRole('button', { name: 'Alpha' }).click();
+  // Somebody comes to recite meanwhile.
+  await page.getByRole('radio', { name: 'Setoran' }).click();
+  await page.getByRole('radio', { name: 'Presensi' }).click();
   await page.getByRole('button', { name: 'Simpan Absensi Kolektif (X-1)' }).click();
   await expect(page.getByText('Berhasil', { exact: true })).toBeVisible();
   const expected = roll.map(({ nis }) => [nis, nis === second!.nis ? 'Alpha' : 'Hadir']);

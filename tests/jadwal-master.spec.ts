@@ -89,6 +89,35 @@ test('a day is planned, two lessons change places, and the class gets it on pape
   await expect(page.getByRole('heading', { name: 'Kelola Jadwal Master' })).toBeHidden();
 });
 
+test('a period gets a length of its own by keyboard alone, over the one it had', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await signIn('akademik');
+  await page.goto('/jadwal-master');
+  await page.getByRole('button', { name: /Pengaturan/ }).click();
+  const add = page.getByRole('button', { name: 'Tambah Durasi Khusus' });
+  const first = page.getByRole('textbox', { name: 'Jam Ke-', exact: true }).first();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await add.click();
+  await first.focus();
+  await press('5', 'Tab', '4', '0');
+  await add.click();
+  await first.focus();
+  await press('2', '5', 'Enter');
+  await expect(page.getByText('Isi antara 1 dan 20.')).toBeVisible();
+  await press('5', 'Tab', '2', '0', 'Enter');
+  await expect(page.getByText('Pengaturan Jadwal berhasil disimpan.')).toBeVisible();
+  const { data } = await (await school.as('akademik'))
+    .from('jadwal_settings')
+    .select('settings')
+    .match(PERIOD);
+  expect(data).toMatchObject([{ settings: { default: { durasiKhusus: { 5: 20 } } } }]);
+});
+
 test('a filled template replaces the timetable; one with a clash changes nothing', async ({
   page,
   signIn,

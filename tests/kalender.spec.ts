@@ -29,6 +29,10 @@ test('the office plans an event and pulls the holidays; a teacher finds both', a
   expect(await countHolidays()).toBe(25);
 
   await page.getByRole('button', { name: 'Agenda Baru' }).click();
+  await page.getByLabel('Kategori').fill('Libur');
+  await page.getByRole('button', { name: 'Batal' }).click();
+  await page.getByRole('button', { name: 'Agenda Baru' }).click();
+  await expect(page.getByLabel('Kategori')).toHaveValue('');
   await page.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByLabel('Tanggal Mulai').fill('2026-08-31');

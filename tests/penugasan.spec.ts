@@ -80,7 +80,11 @@ test('homework is given, signed by the parents, checked in class and carried int
   const sync = async (revisi: string) => {
     await page.getByRole('button', { name: 'Sinkron Nilai' }).tap();
     await page.getByLabel('Nama Kolom / Jenis Nilai').fill('PR Pantun');
-    await page.getByLabel('Skor Revisi').fill(revisi);
+    await page.getByLabel('Skor Revisi').tap();
+    await page.keyboard.type('175');
+    await page.getByRole('button', { name: 'Sinkron ke Buku Nilai' }).tap();
+    await expect(page.getByText('Isi antara 0 dan 100.')).toBeVisible();
+    await page.keyboard.type(revisi);
     await page.getByRole('button', { name: 'Sinkron ke Buku Nilai' }).tap();
     await expect(page.getByText('3 nilai tugas berhasil dikirim ke Input Nilai (PR Pantun).')).toBeVisible();
     await expect(page.getByText('Tersinkron ke Buku Nilai!')).toBeHidden();

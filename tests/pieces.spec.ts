@@ -84,3 +84,37 @@ test('a choice can be cleared and typed anew while live data draws the page agai
   await page.getByRole('option', { name: 'Aula' }).click();
   await expect(place).toHaveValue('Aula');
 });
+
+for (const size of [DESKTOP, PHONE])
+  test(`a figure gives way to what is typed, a text is put right where the cursor stands, ${size.width} px wide`, async ({
+    page,
+  }) => {
+    await page.setViewportSize(size);
+    await page.goto(PAGE);
+    const [count, price, code] = ['Jumlah', 'Harga', 'Kode'].map(name =>
+      page.getByLabel(name, { exact: true }),
+    );
+    const type = (keys: string) => page.keyboard.type(keys);
+    // Also beside the figure, where a press would set the cursor behind it.
+    await count!.click();
+    await type('20');
+    await expect(count!).toHaveValue('20');
+    // The next press sets the cursor.
+    await count!.click({ position: { x: 14, y: 20 } });
+    await type('1');
+    await expect(count!).toHaveValue('120');
+
+    await page.keyboard.press('Tab');
+    await type('36x0000');
+    await expect(price!).toHaveValue('360.000');
+    await count!.click();
+    await price!.click({ position: { x: 45, y: 20 } });
+    await type('25');
+    await expect(price!).toHaveValue('25');
+
+    await code!.click();
+    await page.keyboard.press('Home');
+    for (let at = 0; at < 4; at++) await page.keyboard.press('ArrowRight');
+    await type(' nur!a');
+    await expect(code!).toHaveValue('SITINURARAHMA');
+  });

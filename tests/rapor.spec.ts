@@ -197,6 +197,12 @@ test('a closed semester lies in the backup and in the archive, and its cards are
   await page.getByRole('button', { name: /Unduh Arsip Dingin/ }).click();
   const backup = JSON.parse(await readFile(await (await download).path(), 'utf8'));
   expect(backup.nilai).toHaveLength(before);
+  await page.getByLabel('Batas KKM Estafet').click();
+  await page.keyboard.type('7875');
+  await close.click();
+  await expect(page.getByText('Isi antara 1 dan 100.')).toBeVisible();
+  await page.keyboard.type('78');
+  expect(await left()).toBe(before);
   await close.click();
   await expect(page.getByText('Bundling Semester Selesai!')).toBeVisible();
   expect(await left()).toBe(0);

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { caretBefore, editAmount, showAmount } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
@@ -11,25 +11,16 @@ interface AmountFieldProps extends Omit<TextFieldProps, 'value' | 'onChange' | '
 
 /** An amount in Rupiah, grouped while it is typed. */
 export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
-  const input = useRef<HTMLInputElement>(null);
-  const digitsRight = useRef<number | null>(null);
   const [cents, setCents] = useState('');
   const shown = value === null ? '' : showAmount(value) + cents;
-
-  useLayoutEffect(() => {
-    if (digitsRight.current === null || !input.current) return;
-    const caret = caretBefore(input.current.value, digitsRight.current);
-    digitsRight.current = null;
-    input.current.setSelectionRange(caret, caret);
-  });
 
   return (
     <TextField
       inputMode="numeric"
       autoComplete="off"
       start="Rp"
+      preset
       {...rest}
-      ref={input}
       value={shown}
       onBlur={() => setCents('')}
       onInput={event => {
@@ -40,9 +31,13 @@ export function AmountField({ value, onChange, ...rest }: AmountFieldProps) {
           before: shown,
           kind: (event.nativeEvent as InputEvent).inputType,
         });
-        digitsRight.current = edit.digitsRight;
         setCents(edit.cents);
         onChange(edit.value);
+        // Once the amount is written anew, also when it is the same as before.
+        queueMicrotask(() => {
+          const caret = caretBefore(field.value, edit.digitsRight);
+          field.setSelectionRange(caret, caret);
+        });
       }}
     />
   );

@@ -25,10 +25,13 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
   const shown = read(text) === value ? text : showNumber(value);
   const outside =
     value !== null && ((min !== undefined && value < min) || (max !== undefined && value > max));
+  const isNone = shown !== '' && read(shown) === null;
   return (
     <TextField
+      data-refused={outside || isNone || undefined}
       inputMode={whole ? 'numeric' : min !== undefined && min >= 0 ? 'decimal' : undefined}
       autoComplete="off"
+      preset
       {...rest}
       value={shown}
       onChange={next => {
@@ -46,10 +49,7 @@ export function NumberField({ value, onChange, min, max, whole, error, onBlur, .
       error={
         error ||
         (outside && rangeText(min, max)) ||
-        (isUnread &&
-          shown !== '' &&
-          read(shown) === null &&
-          (whole ? 'Isi bilangan bulat, tanpa koma.' : 'Isi angka, misalnya 82,5.'))
+        (isUnread && isNone && (whole ? 'Isi bilangan bulat, tanpa koma.' : 'Isi angka, misalnya 82,5.'))
       }
     />
   );

@@ -5,6 +5,7 @@ import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
 import type { PanelProps } from './Panel';
+import { hasRefused } from './refused';
 import { UnsavedContext, unsaved, useEntered } from './unsaved';
 
 const WIDTH: Record<NonNullable<PanelProps['size']>, string> = {
@@ -138,6 +139,7 @@ export function PanelSheet({
                 onSubmit={event => {
                   event.preventDefault();
                   event.stopPropagation();
+                  if (hasRefused(event.currentTarget)) return;
                   onSubmit();
                   requestAnimationFrame(showMissing);
                 }}

@@ -8,6 +8,7 @@ import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
 import { fullOptions } from './options';
 import { nameClosers, popupClass, popupItemClass } from './popup';
+import { replacing } from './replacing';
 import { searchTimer } from './searchTimer';
 
 interface SuggestFieldProps extends FieldProps {
@@ -103,10 +104,12 @@ function SuggestControl({
       <div className="relative">
         <Autocomplete.Input
           {...link}
+          {...replacing}
           aria-label={ariaLabel}
           placeholder={placeholder}
           maxLength={maxLength}
-          onBlur={() => {
+          onBlur={event => {
+            replacing.onBlur(event);
             // A list without proposals isn't there to be closed: it would open by itself once one comes.
             if (items.length === 0) popup.onOpenChange(false);
             onBlur?.();

@@ -1,8 +1,10 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { mergeProps } from '@base-ui/react/merge-props';
+import { type ComponentProps, type ReactNode, useLayoutEffect } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
 import type { Icon } from './icon';
+import { replacing, selectArrived } from './replacing';
 
 export interface TextFieldProps
   extends FieldProps,
@@ -15,6 +17,8 @@ export interface TextFieldProps
   end?: ReactNode;
   /** Stands in place of the field's own text until the field is being edited. */
   cover?: string;
+  /** What it holds is a proposal, which what is typed replaces. Other texts are come back to, to put a letter right. */
+  preset?: boolean;
 }
 
 /** One line of text with its label: `<TextField label="Nama" value={name} onChange={setName} />`. */
@@ -26,15 +30,32 @@ export function TextField({ label, hint, error, className, ...control }: TextFie
   );
 }
 
+/** Where a form puts right what is typed, such as into capitals, the browser moves the cursor to the end. */
+function keepCursor(field: HTMLInputElement) {
+  const { value, selectionEnd } = field;
+  // Days and times have none.
+  if (selectionEnd === null) return;
+  const behind = value.length - selectionEnd;
+  queueMicrotask(() => {
+    const at = Math.max(0, field.value.length - behind);
+    if (field.value !== value) field.setSelectionRange(at, at);
+  });
+}
+
 function TextControl({
   onChange,
   icon: IconPart,
   start,
   end,
   cover,
+  preset,
   ...rest
 }: Omit<TextFieldProps, 'label' | 'className'>) {
   const link = useFieldLink();
+  const { value } = rest;
+  useLayoutEffect(() => {
+    if (preset && value) selectArrived();
+  }, [preset, value]);
   return (
     <div className="relative">
       {IconPart && (
@@ -47,8 +68,14 @@ function TextControl({
       )}
       <input
         {...link}
-        {...rest}
-        onChange={onChange && (event => onChange(event.target.value))}
+        {...(preset ? mergeProps<'input'>(replacing, rest) : rest)}
+        onChange={
+          onChange &&
+          (({ target }) => {
+            keepCursor(target);
+            onChange(target.value);
+          })
+        }
         className={cx(
           controlClass,
           'peer h-control read-only:bg-sunken',

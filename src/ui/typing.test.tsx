@@ -3,6 +3,7 @@ import { act, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, it, vi } from 'vitest';
 import { AmountField } from './AmountField';
+import { CountField } from './CountField';
 import { DateField } from './DateField';
 import { NumberField } from './NumberField';
 
@@ -34,17 +35,25 @@ function type<Kept>(draw: Draw<Kept>, first: Kept, texts: Iterable<string>) {
   return [kept, shown];
 }
 
-const whole: Draw<Value> = (value, onChange) => (
-  <NumberField whole="part" value={value} onChange={next => onChange(Math.min(100, next ?? 0))} />
+const count: Draw<Value> = (value, onChange) => (
+  <CountField min={5} max={100} value={value ?? 75} onChange={onChange} />
 );
 
 it.each<[string, Draw<Value>, number, string]>([
   ['85,5', (value, onChange) => <NumberField value={value} onChange={onChange} />, 85.5, '85,5'],
-  ['33,33', whole, 33, '33'],
-  ['72.50', whole, 72, '72'],
   ['50000,00', (value, onChange) => <AmountField value={value} onChange={onChange} />, 50_000, '50.000'],
 ])('"%s" keeps its comma while it is typed', (keys, draw, value, shown) => {
   expect(type(draw, null, keys)).toEqual([value, shown]);
+});
+
+it.each([
+  [['33', '33,', '33,33'], 33, '33'],
+  [['72.5', '72.50'], 72, '72'],
+  // What lies outside stands as it was typed, and the last that did not counts.
+  [['77', '777', '7775'], 77, '7775'],
+  [['-4'], null, '-4'],
+])('a count typed as %j is %s, and shown as "%s"', (texts, value, shown) => {
+  expect(type(count, null, texts)).toEqual([value, shown]);
 });
 
 it.each([
@@ -55,4 +64,20 @@ it.each([
 ])('a date typed as %j is %s', (texts, day) => {
   const draw: Draw<string> = (value, onChange) => <DateField value={value} onChange={onChange} />;
   expect(type(draw, '2027-07-14', texts)).toEqual([day, day]);
+});
+
+it('an amount that arrives in an entered field gives way like the old one, until somebody has typed', () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const arrive = (value: number) =>
+    act(() => root.render(<AmountField aria-label="Tarif" value={value} onChange={vi.fn()} />));
+  arrive(350_000);
+  const field = document.querySelector<HTMLInputElement>('[aria-label="Tarif"]')!;
+  const selected = () => field.value.slice(field.selectionStart!, field.selectionEnd!);
+  act(() => field.focus());
+  arrive(360_000);
+  expect(selected()).toBe('360.000');
+  act(() => void field.dispatchEvent(new InputEvent('input', { bubbles: true })));
+  arrive(370_000);
+  expect(selected()).toBe('');
+  act(() => root.unmount());
 });

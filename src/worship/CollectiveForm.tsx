@@ -38,6 +38,8 @@ const OPTIONS = ROLL_STATUSES.map(status => ({
   tone: toneOf(status),
 }));
 
+type Chosen = Partial<Record<string, RollStatus>>;
+
 interface CollectiveFormProps {
   user: SessionUser;
   session: PrayerSession;
@@ -49,8 +51,12 @@ interface CollectiveFormProps {
 
 /** A whole class at once: whoever is at school has come, until a record or the teacher says otherwise. */
 export function CollectiveForm({ user, session, body, noted, onSaved }: CollectiveFormProps) {
+  const today = useToday();
   const [kelas, setKelas] = useState<string | null>(null);
-  const away = useQuery(awayToday(user.id_sekolah, useToday()));
+  const roll = `${today} ${session} ${kelas}`;
+  /** What was set and isn't saved, each for its own prayer and class: another one may be looked at meanwhile. */
+  const [rolls, setRolls] = useState<Partial<Record<string, Chosen>>>({});
+  const away = useQuery(awayToday(user.id_sekolah, today));
   return (
     <AsyncView
       query={joined([body, away], (students, absent) => ({ ...students, absent }))}
@@ -76,7 +82,13 @@ export function CollectiveForm({ user, session, body, noted, onSaved }: Collecti
             members={students.filter(student => student.kelas === kelas)}
             noted={noted}
             away={absent}
-            onSaved={onSaved}
+            chosen={rolls[roll] ?? {}}
+            onChoose={(nis, status) => setRolls(all => ({ ...all, [roll]: { ...all[roll], [nis]: status } }))}
+            onSaved={() => {
+              setKelas(null);
+              setRolls(all => ({ ...all, [roll]: undefined }));
+              onSaved();
+            }}
           >
             {choice}
           </ClassRoll>
@@ -90,12 +102,24 @@ interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
   kelas: string;
   members: readonly WorshipStudent[];
   away: Away;
+  chosen: Chosen;
+  onChoose: (nis: string, status: RollStatus) => void;
   /** The choice of the class. */
   children: ReactNode;
 }
 
-function ClassRoll({ user, session, kelas, members, noted, away, onSaved, children }: ClassRollProps) {
-  const [chosen, setChosen] = useState<Partial<Record<string, RollStatus>>>({});
+function ClassRoll({
+  user,
+  session,
+  kelas,
+  members,
+  noted,
+  away,
+  chosen,
+  onChoose,
+  onSaved,
+  children,
+}: ClassRollProps) {
   const [isSaving, setSaving] = useState(false);
   const statusOf = ({ nis }: WorshipStudent) =>
     chosen[nis] ?? rollStatus(noted?.get(nis)) ?? away[nis] ?? 'Hadir';
@@ -143,7 +167,7 @@ function ClassRoll({ user, session, kelas, members, noted, away, onSaved, childr
                 label={student.nama}
                 options={OPTIONS}
                 value={statusOf(student)}
-                onChange={status => setChosen(all => ({ ...all, [student.nis]: status }))}
+                onChange={status => onChoose(student.nis, status)}
                 className="md:w-92"
               />
             </li>

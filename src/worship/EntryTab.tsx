@@ -1,5 +1,5 @@
 import { CloudUpload, History, ScanLine } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { Activity, useRef, useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -43,11 +43,10 @@ interface EntryTabProps {
 export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabProps) {
   const [way, setWay] = useState<(typeof WAYS)[number]>('Individu');
   const [isScanning, setScanning] = useState(false);
-  const [search, setSearch] = useState('');
+  const [search, setSearch] = useState({ text: '', round: 0 });
   const [student, setStudent] = useState<WorshipStudent | null>(null);
   const [form, setForm] = useState(EMPTY_FORM);
   const lastStudent = useRef<string>(null);
-  const searchBox = useRef<HTMLDivElement>(null);
   const isCollective = kind === 'presensi' && way === 'Kolektif';
   // With a queue at the door, camera and answer have the page to themselves.
   const isQueue = isScanning && kind === 'presensi';
@@ -59,10 +58,11 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
     void uploadScanBuffer(user);
   }
 
+  /** A card or a choice ends the search that is being typed: the field begins anew. */
+  const endSearch = (text: string) => setSearch(({ round }) => ({ text, round: round + 1 }));
+
   function selectStudent(chosen: WorshipStudent) {
-    // The field keeps what is being typed as long as it has the focus.
-    searchBox.current?.querySelector('input')?.blur();
-    setSearch('');
+    endSearch('');
     setStudent(chosen);
     // A sheet that was closed by mistake opens as it was left; nobody begins with another child's grade.
     if (chosen.nis !== lastStudent.current) setForm(EMPTY_FORM);
@@ -105,10 +105,11 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
         )}
         {!isCollective && (
           <>
-            <div ref={searchBox} className={cx('flex flex-wrap gap-2', isQueue && 'hidden')}>
+            <div className={cx('flex flex-wrap gap-2', isQueue && 'hidden')}>
               <SearchField
-                value={search}
-                onChange={setSearch}
+                key={search.round}
+                value={search.text}
+                onChange={text => setSearch(current => ({ ...current, text }))}
                 delay={300}
                 placeholder="Ketik Nama atau NIS..."
                 className="flex-1 basis-36"
@@ -119,7 +120,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
                 </Button>
               )}
             </div>
-            <Suggestions text={search} students={students} body={body} onSelect={selectStudent} />
+            <Suggestions text={search.text} students={students} body={body} onSelect={selectStudent} />
             {isScanning ? (
               <ScanPanel
                 user={user}
@@ -128,7 +129,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
                 students={students}
                 present={presentIn(noted)}
                 onStudent={selectStudent}
-                onUnknown={setSearch}
+                onUnknown={endSearch}
                 onClose={stopScan}
               />
             ) : (
@@ -137,7 +138,8 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
           </>
         )}
       </Card>
-      {isCollective && (
+      {/* A begun roll waits while somebody recites. */}
+      <Activity mode={isCollective ? 'visible' : 'hidden'}>
         <CollectiveForm
           user={user}
           session={session}
@@ -145,7 +147,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
           noted={noted}
           onSaved={() => setWay('Individu')}
         />
-      )}
+      </Activity>
       {!isCollective && !isScanning && <RecentActivity />}
       <PrayerSheet
         user={user}

@@ -3,6 +3,7 @@ import { GraduationCap, Pencil, Printer, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
+import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -13,6 +14,7 @@ import { Figures } from '@/ui/Figures';
 import { Finder } from '@/ui/Finder';
 import { FormSection } from '@/ui/FormSection';
 import { ListDetail } from '@/ui/ListDetail';
+import { NumberField } from '@/ui/NumberField';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
 import { PickTiles } from '@/ui/PickTiles';
@@ -225,8 +227,20 @@ function Forms() {
   const [days, setDays] = useState<string[]>(['Senin']);
   const [isOn, setOn] = useState(false);
   const [size, setSize] = useState(40);
+  const [code, setCode] = useState('SITIRAHMA');
+  const [count, setCount] = useState<number | null>(1);
+  const [price, setPrice] = useState<number | null>(350_000);
   return (
     <Card>
+      <FormSection title="Barang">
+        <NumberField label="Jumlah" min={1} max={50} value={count} onChange={setCount} />
+        <AmountField label="Harga" value={price} onChange={setPrice} />
+        <TextField
+          label="Kode"
+          value={code}
+          onChange={text => setCode(text.replace(/\W/g, '').toUpperCase())}
+        />
+      </FormSection>
       <FormSection title="Lokasi" note="Di mana barang ini berada">
         <SuggestField
           label="Ruang"

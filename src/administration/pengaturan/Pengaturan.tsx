@@ -13,6 +13,7 @@ import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
+import { hasRefused } from '@/ui/refused';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -161,6 +162,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
   }
 
   async function saveAcademic(marks: KkmDraft, changes = evaluations) {
+    if (hasRefused()) return;
     const before = { ...stored, kkm: filledFrom.current.kkm };
     if (!(await saving(() => saveAcademicSettings(idSekolah, marks, before, changes)))) return;
     setKkm(current => changedFields({ ...stored.kkm, ...kkm }, current) as KkmDraft);

@@ -145,6 +145,7 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
                 // The field in which the person was looked for is gone.
                 autoFocus
                 placeholder={kind.numberExample}
+                preset={typedNumber === undefined}
                 value={typedNumber ?? proposed}
                 onChange={setNumber}
               />

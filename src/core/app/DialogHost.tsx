@@ -8,6 +8,8 @@ import { controlClass } from '@/ui/Field';
 import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
 import { readNumber } from '@/ui/numbers';
+import { hasRefused } from '@/ui/refused';
+import { replacing } from '@/ui/replacing';
 import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
 import { messageOf } from '../lib/text';
@@ -105,6 +107,7 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
       // A browser's own number field drops the comma of "87,5" where it speaks English.
       inputMode={dialog.input === 'number' ? 'decimal' : undefined}
       {...shared}
+      {...replacing}
       type={dialog.input === 'number' ? 'text' : dialog.input}
       placeholder={dialog.inputPlaceholder}
       className={cx(controlClass, 'h-control')}
@@ -148,7 +151,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   async function confirm(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
-    if (isChecking) return;
+    if (isChecking || hasRefused(event.currentTarget as Element)) return;
     setChecking(true);
     const patch = (message: string | null) => {
       const current = useDialogStore.getState().dialog;

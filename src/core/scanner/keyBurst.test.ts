@@ -9,6 +9,9 @@ test('a hand scanner is told from a person by its speed', () => {
   expect(typed(code, 8)).toBe('A2627 1');
   expect(typed(code, 120)).toBeNull();
   expect(typed(['1', '2', 'Enter'], 8)).toBeNull();
+  const boxes = createKeyBurst();
+  typed([' ', 'ArrowRight', ' '], 8, boxes);
+  expect(boxes.length()).toBe(0);
 });
 
 test('keys pressed before a scan do not join its code', () => {

@@ -12,15 +12,15 @@ export function createKeyBurst() {
       if (time - last > LONGEST_GAP_MS) text = '';
       last = time;
       if (key !== 'Enter') {
-        // Shift and its like come between the characters.
-        if (key.length === 1) text += key;
+        // Shift and its like come between the characters. No code begins with a blank, which ticks boxes, too.
+        if (key.length === 1) text = (text + key).trimStart();
         return null;
       }
       const code = text.trim();
       text = '';
       return code.length >= SHORTEST_CODE ? code : null;
     },
-    /** Whether more than one character has come at a scanner's speed. */
-    isRunning: () => text.length > 1,
+    /** How many characters have come at a scanner's speed. */
+    length: () => text.length,
   };
 }

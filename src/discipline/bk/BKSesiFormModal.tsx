@@ -130,6 +130,7 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
             label="Tempat Konseling"
             required
             placeholder="Ketik tempat..."
+            preset
             value={details.tempat}
             onChange={change('tempat')}
           />

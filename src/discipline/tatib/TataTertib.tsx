@@ -21,13 +21,13 @@ import { PageHeader } from '@/ui/PageHeader';
 import { type Accent, useAccent } from '@/ui/useAccent';
 import { isBookAdmin, mayUseBook } from '../shared/access';
 import { type RollStudent, studentByCard } from '../shared/roll';
-import type { ChosenStudent } from '../shared/StudentField';
 import { BookDialogs, type OpenDialog } from './BookDialogs';
 import { HomeTab } from './HomeTab';
 import { ParadigmaTatibModal } from './ParadigmaTatibModal';
 import { PeringkatTab } from './PeringkatTab';
 import { type Paradigm, saveParadigm, schoolParadigm, WORDS } from './paradigm';
 import { RecordTab } from './record/RecordTab';
+import { EMPTY_RECORD, isBegun } from './record/recordForm';
 
 type BookTab = 'home' | 'input' | 'peringkat';
 
@@ -76,7 +76,7 @@ function Book({ user }: { user: SessionUser }) {
 
   const [tab, setTab] = usePlace<BookTab>('tab', 'home');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
-  const [student, setStudent] = useState<ChosenStudent | null>(null);
+  const [record, setRecord] = useState(EMPTY_RECORD);
   // Until a school has chosen its paradigm, the choice opens by itself.
   const [asksParadigm, setAsksParadigm] = useState<boolean | null>(null);
   const isUnchosen = stored.isSuccess && !stored.isPlaceholderData && !stored.data;
@@ -112,8 +112,22 @@ function Book({ user }: { user: SessionUser }) {
       const reason = `Siswa dengan NIS ${text} tidak ditemukan. Pastikan data siswa ini terdaftar.`;
       return void dialogService.fire('Tidak Ditemukan', reason, 'error');
     }
-    setStudent(found);
     setTab('input');
+    const isOther = record.student !== null && record.student.nis !== found.nis;
+    if (isOther && isBegun(record)) {
+      const { isConfirmed } = await dialogService.fire({
+        icon: 'warning',
+        title: `Catatan ${record.student?.nama} belum disimpan`,
+        text: `Buang isiannya dan mulai catatan baru untuk ${found.nama}?`,
+        danger: true,
+        restsOn: [],
+        confirmButtonText: 'Ya, Mulai Baru',
+        showCancelButton: true,
+        cancelButtonText: 'Lanjut Mengisi',
+      });
+      if (!isConfirmed) return;
+    }
+    setRecord({ ...(isOther ? EMPTY_RECORD : record), student: found });
     const name = `${found.nama} (${found.kelas ?? '-'})`;
     void dialogService.fire({
       toast: true,
@@ -190,8 +204,8 @@ function Book({ user }: { user: SessionUser }) {
           <RecordTab
             user={user}
             paradigm={paradigm}
-            student={student}
-            onStudent={setStudent}
+            record={record}
+            onRecord={setRecord}
             onOpenRules={isAdmin ? () => setDialog('rules') : undefined}
           />
         </Activity>

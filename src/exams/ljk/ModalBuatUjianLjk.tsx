@@ -4,6 +4,7 @@ import { FormPanel } from '@/core/app/FormPanel';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
+import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { FormSection } from '@/ui/FormSection';
@@ -13,7 +14,6 @@ import { defaultColumnsFor } from '../engine/layout';
 import type { TemplateMode } from '../engine/types';
 import { type AnswerKey, usableKey } from './answerKey';
 import { ClassPicker } from './ClassPicker';
-import { CountField } from './CountField';
 import { getLastTemplateMode, setLastTemplateMode } from './deviceCopies';
 import { EvaluationChoice } from './EvaluationChoice';
 import { findName } from './evaluations';
@@ -237,6 +237,7 @@ function ExamForm({
           <TextField
             label="Judul Paket Ujian"
             placeholder="Contoh: UH 1 Matematika - Bilangan Bulat"
+            preset={typedTitle === undefined}
             value={title}
             onChange={setTitle}
           />

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
+import { CountField } from '@/ui/CountField';
 import { Disclosure } from '@/ui/Disclosure';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Slider } from '@/ui/Slider';
 import { Switch } from '@/ui/Switch';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { DEFAULT_GRID_CONFIG } from '../engine/layout';
-import { CountField } from '../ljk/CountField';
 import { questionMap } from './gridShape';
 import type { ScanSettings } from './useScanSettings';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Button } from '@/ui/Button';
+import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import type { TemplateMode } from '../engine/types';
-import { CountField } from '../ljk/CountField';
 import type { Review } from './review';
 import type { Scanner } from './useScanner';
 import type { ScanSettings } from './useScanSettings';

@@ -82,7 +82,6 @@ export const BudgetLineFields = memo(function BudgetLineFields(props: BudgetLine
         placeholder="0"
         value={line.anggaran || null}
         onChange={anggaran => change({ anggaran: anggaran ?? 0 })}
-        onFocus={event => event.currentTarget.select()}
         className={cx(
           '[&_input]:text-right [&_input]:tabular-nums',
           isWrong && line.anggaran <= 0 && '[&_input]:border-trouble',

@@ -106,6 +106,7 @@ export function TutupBukuModal({ idSekolah, saldoSistem, filters = [], onClose }
         label="Keterangan / Berita Acara"
         required
         placeholder="Contoh: Tutup Kas Akhir Bulan Mei"
+        preset
         value={keterangan}
         onChange={setKeterangan}
         error={isTried && !keterangan.trim() && 'Wajib diisi.'}

@@ -190,7 +190,6 @@ function CartRow({ line, onNominal, onRemove, onGoOn }: CartRowProps) {
         aria-label={`Nominal ${line.name}`}
         value={line.nominal || null}
         onChange={onNominal}
-        onFocus={event => event.currentTarget.select()}
         onKeyDown={event => {
           if (event.key !== 'Enter') return;
           event.preventDefault();

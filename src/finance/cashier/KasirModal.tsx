@@ -4,6 +4,7 @@ import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
+import { useHandScanner } from '@/core/scanner/useHandScanner';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { ErrorState } from '@/ui/ErrorState';
@@ -80,6 +81,15 @@ export function KasirModal({ siswa: listed, idSekolah, namaPetugas, onClose, onS
   const catalogue = useRef<HTMLDivElement>(null);
   const modes = useRef<HTMLDivElement>(null);
   const history = useRef<HTMLButtonElement>(null);
+
+  // The next in the queue holds out a card: its number is no amount.
+  useHandScanner(true, () =>
+    dialogService.toast(
+      'Keranjang masih terbuka',
+      'info',
+      `Selesaikan pembayaran ${siswa.nama}, lalu scan kartu berikutnya.`,
+    ),
+  );
 
   const isReady = Boolean(bills);
   const letterhead = useFinanceLetterhead(idSekolah);

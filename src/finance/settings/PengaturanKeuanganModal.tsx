@@ -40,6 +40,9 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
   const [opened, setOpened] = useState(settings.data);
   if (!opened && settings.data) setOpened(settings.data);
   const [tab, setTab] = useState<SettingsTab>('kategori');
+  /** Once opened, its cards keep what was typed into them while another tab is looked at. */
+  const [hasGateway, setGateway] = useState(false);
+  if (tab === 'gateway' && !hasGateway) setGateway(true);
   const [typed, setTyped] = useState<Partial<SettingsForm>>({});
   const before = opened?.form;
   const form = before && { ...before, ...typed };
@@ -76,9 +79,12 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
       {/* One height for all tabs, with or without the buttons below. */}
       <div className={tab === 'gateway' ? 'sm:h-[calc(70vh+3.75rem)]' : 'sm:h-[70vh]'}>
         <Tabs value={tab} onChange={setTab} tabs={TABS}>
-          {tab === 'gateway' ? (
-            <PaymentGatewaySettingsTab idSekolah={idSekolah} />
-          ) : (
+          {hasGateway && (
+            <div hidden={tab !== 'gateway'}>
+              <PaymentGatewaySettingsTab idSekolah={idSekolah} />
+            </div>
+          )}
+          {tab !== 'gateway' && (
             <AsyncView
               query={settings}
               errorTitle="Pengaturan belum bisa dimuat"

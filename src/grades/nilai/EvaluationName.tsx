@@ -28,6 +28,7 @@ export function EvaluationName({ label, value, onChange, onDone, names, onPick, 
         label={label}
         placeholder="Ketik Baru..."
         autoComplete="off"
+        preset
         value={value}
         onChange={onChange}
         onBlur={onDone}

@@ -10,14 +10,13 @@ const newAgendaId = () => `KAL_${Date.now()}_${Math.floor(Math.random() * 1000)}
 
 interface AgendaPanelProps {
   idSekolah: string;
-  open: boolean;
   onClose: () => void;
 }
 
-/** The form for a new calendar item. What was typed stays until it is saved, also while the panel is closed. */
-export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
+/** The form for a new calendar item. It lives only while it is open: each item begins empty, with an id of its own. */
+export function AgendaPanel({ idSekolah, onClose }: AgendaPanelProps) {
   const [form, setForm] = useState(EMPTY_AGENDA);
-  const [id, setId] = useState(newAgendaId);
+  const [id] = useState(newAgendaId);
   const set = (name: keyof typeof form) => (value: string) => setForm({ ...form, [name]: value });
 
   async function save() {
@@ -26,8 +25,6 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
       return;
     }
     await saveAgenda(idSekolah, id, form);
-    setForm(EMPTY_AGENDA);
-    setId(newAgendaId);
     return {
       toast: false,
       title: 'Berhasil!',
@@ -39,7 +36,6 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
 
   return (
     <FormPanel
-      open={open}
       onClose={onClose}
       title="Agenda Baru"
       onSave={save}

@@ -127,7 +127,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
           ))}
         </ul>
       </Panel>
-      <AgendaPanel idSekolah={id_sekolah} open={isAdding} onClose={() => setAdding(false)} />
+      {isAdding && <AgendaPanel idSekolah={id_sekolah} onClose={() => setAdding(false)} />}
     </Page>
   );
 }

@@ -184,6 +184,7 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
               label="Lokasi Kerusakan"
               required
               placeholder="Contoh: Ruang Kelas X-A, Lab Komputer"
+              preset
               value={form.lokasi}
               onChange={lokasi => change({ lokasi })}
             />

@@ -11,6 +11,7 @@ import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
+import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Page } from '@/ui/Page';
@@ -18,7 +19,6 @@ import { PageHeader } from '@/ui/PageHeader';
 import { QueryBar } from '@/ui/QueryBar';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { classChoices, useClassSubjects } from '../classChoices';
-import { KkmField } from '../KkmField';
 import { PeriodFields } from '../PeriodFields';
 import { remedialScan, type ScanScope } from './queries';
 import { RemedialResult } from './RemedialResult';
@@ -43,9 +43,8 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const { subjects, error, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
   const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;
-  const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
+  const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number }>();
   const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map, mapel);
-  const passMark = kkm ?? 0;
 
   const scope: ScanScope = { id_sekolah, kelas: kelas ?? '', mapel: mapel ?? '', ...period };
   /** What the result on screen belongs to: any other choice hides it until the next scan. */
@@ -109,10 +108,12 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               value={mapel}
               onChange={next => choose(() => setMapel(next))}
             />
-            <KkmField
+            <CountField
+              min={0}
+              max={100}
               label={
                 <>
-                  Batas KKM<Aside>Kritis &lt;{passMark}</Aside>
+                  Batas KKM<Aside>Kritis &lt;{kkm}</Aside>
                 </>
               }
               value={kkm}
@@ -153,7 +154,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               scope={scope}
               scan={found}
               turn={scanned.turn}
-              kkm={passMark}
+              kkm={kkm}
               reload={scan.refetch}
             />
           )}

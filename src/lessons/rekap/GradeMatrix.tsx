@@ -4,11 +4,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { localDate } from '@/core/lib/dates';
 import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { CountField } from '@/ui/CountField';
 import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { showDecimals } from '@/ui/numbers';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { KkmField } from '../KkmField';
 import { cellKey, usePendingEdits } from '../pendingEdits';
 import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import {
@@ -33,8 +33,8 @@ interface GradeMatrixProps {
   scope: RecapScope;
   periode: string | null;
   rows: readonly ClassRecapRow[];
-  kkm: number | null;
-  onKkm: (kkm: number | null) => void;
+  kkm: number;
+  onKkm: (kkm: number) => void;
   isReadOnly: boolean;
   exports: RecapExports;
   reload: () => Promise<unknown>;
@@ -211,7 +211,7 @@ export function GradeMatrix({
       choice={
         <div className="flex items-center gap-2 font-medium text-muted text-sm">
           KKM
-          <KkmField aria-label="KKM" value={kkm} onChange={onKkm} className="w-16" />
+          <CountField aria-label="KKM" min={0} max={100} value={kkm} onChange={onKkm} className="w-16" />
         </div>
       }
       onExcel={exports.gradeWorkbook}

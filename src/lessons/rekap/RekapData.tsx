@@ -79,10 +79,10 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   if (rows.length > 0 && !follows) setFollows(true);
 
   const usualKkm = kkmForClass(kelas, teacher.kkm_map, mapel);
-  const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
+  const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number }>();
   const kkm = typedKkm?.kelas === kelas ? typedKkm.value : usualKkm;
   const stats = recapStats(rows, usualKkm);
-  const exports = recapExports({ teacher, scope, periode, rows, stats, kkm: kkm ?? 0 });
+  const exports = recapExports({ teacher, scope, periode, rows, stats, kkm });
   const [opened, setOpened] = useState<'nilai' | 'absen' | null>(null);
   const isReadOnly = isUserReadOnly(teacher.role);
   const isPhone = useIsPhone();
@@ -193,7 +193,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
                   { key: 'kasus', label: 'Total Alpha/Telat', value: `${stats.totalKasus} Kasus` },
                 ]}
               />
-              <RecapTable rows={rows} scope={scope} kkm={kkm ?? 0} />
+              <RecapTable rows={rows} scope={scope} kkm={kkm} />
             </>
           )}
         </AsyncView>

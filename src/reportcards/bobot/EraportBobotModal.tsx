@@ -11,9 +11,9 @@ import {
 } from '@/grades/shared/bobotUtils';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
+import { CountField } from '@/ui/CountField';
 import { cx } from '@/ui/cx';
 import { FormSection } from '@/ui/FormSection';
-import { NumberField } from '@/ui/NumberField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -153,19 +153,15 @@ export function EraportBobotModal({
           className={cx('grid items-start gap-3', group.fields.length === 3 ? 'grid-cols-3' : 'grid-cols-2')}
         >
           {group.fields.map(({ key, label, hint }) => (
-            <NumberField
+            <CountField
               key={`${group.label} ${key}`}
               label={label}
               hint={hint}
-              whole="part"
               min={0}
               max={100}
               value={weights[key] ?? 0}
               end={<span className="pr-3 text-muted text-sm">%</span>}
-              onFocus={event => event.currentTarget.select()}
-              onChange={typed =>
-                setConfig(withWeights(config, group, { [key]: Math.min(100, Math.max(0, typed ?? 0)) }))
-              }
+              onChange={weight => setConfig(withWeights(config, group, { [key]: weight }))}
             />
           ))}
         </div>

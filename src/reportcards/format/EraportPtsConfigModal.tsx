@@ -4,8 +4,8 @@ import { FormPanel } from '@/core/app/FormPanel';
 import { type BobotConfig, describeBobot } from '@/grades/shared/bobotUtils';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
+import { CountField } from '@/ui/CountField';
 import { FormSection } from '@/ui/FormSection';
-import { NumberField } from '@/ui/NumberField';
 import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -214,14 +214,12 @@ export function EraportPtsConfigModal({
                 // biome-ignore lint/suspicious/noArrayIndexKey: bands keep their places while they are edited
                 <li key={at} className="flex items-center gap-2">
                   <span className="shrink-0 text-muted text-sm">Nilai ≥</span>
-                  <NumberField
+                  <CountField
                     aria-label={`Nilai terendah predikat ${at + 1}`}
-                    whole="part"
                     min={0}
                     max={100}
                     value={level.min}
-                    onFocus={event => event.currentTarget.select()}
-                    onChange={min => changeLevel(at, { min: Math.min(100, Math.max(0, min ?? 0)) })}
+                    onChange={min => changeLevel(at, { min })}
                     className="w-18 shrink-0"
                   />
                   <TextField

@@ -14,6 +14,7 @@ import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
+import { hasRefused } from '@/ui/refused';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
 import { normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
@@ -122,6 +123,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   const [isPrinting, setPrinting] = useState(false);
 
   async function print() {
+    if (hasRefused()) return;
     setPrinting(true);
     try {
       const { OLD_PAPER } = await import('@/core/documents/hybridPrint');

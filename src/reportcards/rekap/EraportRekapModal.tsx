@@ -7,11 +7,11 @@ import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
-import { NumberField } from '@/ui/NumberField';
 import { showDecimals } from '@/ui/numbers';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
@@ -193,14 +193,12 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
         <FormSection title="Ketidakhadiran (Per Hari • Prioritas S > I > A)" columns={1}>
           <div className="grid grid-cols-3 items-end gap-3">
             {ABSENCES.map(([key, label]) => (
-              <NumberField
+              <CountField
                 key={key}
                 label={label}
-                whole="part"
                 min={0}
                 value={form[key]}
-                onFocus={event => event.currentTarget.select()}
-                onChange={count => onChange({ [key]: Math.max(0, count ?? 0) })}
+                onChange={count => onChange({ [key]: count })}
               />
             ))}
           </div>

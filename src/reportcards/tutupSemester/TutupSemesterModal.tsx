@@ -7,12 +7,14 @@ import { callFunction } from '@/core/backend/functions';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { unprintedClasses } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
+import { DEFAULT_KKM } from '@/core/session/kkm';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
+import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
-import { NumberField } from '@/ui/NumberField';
 import { Panel } from '@/ui/Panel';
+import { hasRefused } from '@/ui/refused';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
@@ -66,12 +68,11 @@ function Closing({
   const [semester, setSemester] = useState<'Ganjil' | 'Genap'>(
     defaultSemester === 'Genap' ? 'Genap' : 'Ganjil',
   );
-  const [typedKkm, setTypedKkm] = useState<number | null>(defaultKkm || 75);
+  const [kkm, setKkm] = useState(defaultKkm || DEFAULT_KKM);
   const [purges, setPurges] = useState(false);
   const [phrase, setPhrase] = useState('');
   const [saved, setSaved] = useState({ name: '', since: '' });
 
-  const kkm = Math.min(100, Math.max(1, typedKkm || 75));
   const period: SchoolPeriod = { idSekolah, tahunAjaran, semester };
   const periodKey = backupName(period);
   // A backup counts for its own period alone, also when the choice changes while it is still on its way.
@@ -166,7 +167,7 @@ function Closing({
             variant={purges ? 'danger' : 'primary'}
             disabled={!isReady}
             busy={runSemesterBundle.isPending}
-            onClick={() => runSemesterBundle.mutate()}
+            onClick={() => hasRefused() || runSemesterBundle.mutate()}
           >
             {runSemesterBundle.isPending
               ? 'Memproses Bundling...'
@@ -182,6 +183,7 @@ function Closing({
           <TextField
             label="Tahun Ajaran"
             placeholder="2025/2026"
+            preset
             value={tahunAjaran}
             onChange={setTahunAjaran}
           />
@@ -191,13 +193,13 @@ function Closing({
             value={semester}
             onChange={setSemester}
           />
-          <NumberField
+          <CountField
             label="Batas KKM Estafet"
             min={1}
             max={100}
-            value={typedKkm}
-            onChange={setTypedKkm}
-            onBlur={() => setTypedKkm(kkm)}
+            empty={DEFAULT_KKM}
+            value={kkm}
+            onChange={setKkm}
             className="max-sm:col-span-2"
           />
         </div>

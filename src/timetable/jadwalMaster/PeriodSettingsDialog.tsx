@@ -1,7 +1,9 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { randomUuid } from '@/core/lib/uuid';
 import { Button } from '@/ui/Button';
+import { CountField } from '@/ui/CountField';
 import { DateField } from '@/ui/DateField';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
@@ -17,7 +19,6 @@ import {
 import type { TimetableScope } from '../slots';
 import type { Moves } from './clashes';
 import { savePeriodSettings } from './mutations';
-import { SettledField, WholeField } from './WholeField';
 
 const PROFILES: { value: ProfileName; label: string }[] = [
   { value: 'default', label: 'Senin-Kamis' },
@@ -85,7 +86,8 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
       {/* Another day's numbers must not stay in fields that keep what was typed. */}
       <div key={name} className="space-y-6">
         <div className="grid gap-4 sm:grid-cols-3">
-          <WholeField
+          <CountField
+            min={1}
             className="sm:col-span-3"
             label="Jumlah Jam Pelajaran per Hari"
             hint="Menentukan berapa banyak baris jam yang secara default ditampilkan di Matriks."
@@ -100,7 +102,8 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
             value={profile.jamMulai}
             onChange={jamMulai => change({ jamMulai })}
           />
-          <WholeField
+          <CountField
+            min={1}
             className="sm:col-span-2"
             label="Durasi (Menit)"
             value={profile.durasiJam}
@@ -142,7 +145,8 @@ function RuleLine({ label, period, field, minutes, onMinutes, onRemove }: RuleLi
       <span className="shrink-0">{label}</span>
       <span className="w-14 shrink-0">{field}</span>
       <span className="ml-auto shrink-0 max-sm:hidden sm:ml-2">Durasi:</span>
-      <WholeField
+      <CountField
+        min={1}
         aria-label={`Durasi, ${label}${period}`}
         value={minutes}
         onChange={onMinutes}
@@ -181,7 +185,8 @@ function Breaks({ breaks, onChange }: BreaksProps) {
             label="Setelah Jam Ke-"
             period={pause.sesudahJamKe}
             field={
-              <WholeField
+              <CountField
+                min={1}
                 aria-label="Setelah Jam Ke-"
                 value={pause.sesudahJamKe}
                 onChange={sesudahJamKe => edit(at, { sesudahJamKe })}
@@ -213,9 +218,18 @@ interface SpecialsProps {
 }
 
 function Specials({ lengths, onChange }: SpecialsProps) {
-  const entries = Object.entries(lengths).map(([period, minutes]) => [Number(period), minutes] as const);
-  const without = (period: number) => Object.fromEntries(entries.filter(([other]) => other !== period));
-  const free = Array.from({ length: MAX_PERIODS }, (_, at) => at + 1).find(period => !(period in lengths));
+  // Lines keep their places while their periods are typed.
+  const [lines, setLines] = useState(() =>
+    Object.entries(lengths).map(([period, minutes]) => ({ id: period, period: Number(period), minutes })),
+  );
+  /** Where two name the same period, the one that was edited counts. */
+  const put = (next: typeof lines, edited: typeof lines = []) => {
+    setLines(next);
+    onChange(Object.fromEntries([...next, ...edited].map(({ period, minutes }) => [period, minutes])));
+  };
+  const free = Array.from({ length: MAX_PERIODS }, (_, at) => at + 1).find(
+    period => !lines.some(line => line.period === period),
+  );
   return (
     <FormSection
       title="Pengecualian Durasi Jam (Opsional)"
@@ -223,31 +237,49 @@ function Specials({ lengths, onChange }: SpecialsProps) {
       note="Tentukan durasi berbeda untuk jam tertentu (misal: Jam ke-1 hanya 30 menit)."
     >
       <ul className="space-y-2">
-        {entries.map(([period, minutes]) => (
-          <RuleLine
-            key={period}
-            label="Jam Ke-"
-            period={period}
-            field={
-              <SettledField
-                aria-label="Jam Ke-"
-                max={MAX_PERIODS}
-                value={period}
-                onChange={next => onChange({ ...without(period), [next]: minutes })}
-              />
-            }
-            minutes={minutes}
-            onMinutes={value => onChange({ ...lengths, [period]: value })}
-            onRemove={() => onChange(without(period))}
-          />
-        ))}
+        {lines.map(line => {
+          const { id, period, minutes } = line;
+          const edit = (part: Partial<typeof line>) => {
+            const edited = { ...line, ...part };
+            put(
+              lines.map(other => (other === line ? edited : other)),
+              [edited],
+            );
+          };
+          return (
+            <RuleLine
+              key={id}
+              label="Jam Ke-"
+              period={period}
+              field={
+                <CountField
+                  aria-label="Jam Ke-"
+                  min={1}
+                  max={MAX_PERIODS}
+                  empty={period}
+                  value={period}
+                  onChange={next => edit({ period: next })}
+                  // Once it is typed out, it takes the place of an older line for the same period.
+                  onBlur={() => put(lines.filter(other => other === line || other.period !== period))}
+                />
+              }
+              minutes={minutes}
+              onMinutes={next => edit({ minutes: next })}
+              onRemove={() => put(lines.filter(other => other !== line))}
+            />
+          );
+        })}
       </ul>
-      {entries.length < MAX_SPECIALS && free && (
+      {lines.length < MAX_SPECIALS && free && (
         <Button
           size="sm"
           icon={Plus}
           className="justify-self-start"
-          onClick={() => onChange({ ...lengths, [free]: 30 })}
+          onClick={() =>
+            put(
+              [...lines, { id: randomUuid(), period: free, minutes: 30 }].sort((a, b) => a.period - b.period),
+            )
+          }
         >
           Tambah Durasi Khusus
         </Button>

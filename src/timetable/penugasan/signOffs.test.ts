@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import type { HomeworkTask } from '../shared/homework';
 import type { HomeworkSignOff } from './queries';
-import { gradeRows, proposedName, readScore, shownSignOffs, tallySignOffs } from './signOffs';
+import { gradeRows, proposedName, shownSignOffs, tallySignOffs } from './signOffs';
 
 const signOff = (
   nis: string,
@@ -38,16 +38,6 @@ test.each([
 
 test('the counts are those of the whole class', () => {
   expect(tallySignOffs(all)).toEqual({ total: 4, signed: 2, unsigned: 2, complete: 1, toRevise: 1 });
-});
-
-test.each([
-  ['', 0],
-  ['tiga', 90],
-  ['120', 100],
-  ['-5', 0],
-  ['82,5', 83],
-])('a score typed as "%s" counts %i', (text, score) => {
-  expect(readScore(text, 90)).toBe(score);
 });
 
 test('every verdict becomes a mark, also of a pupil who is no longer there', () => {

@@ -42,12 +42,6 @@ export type VerdictScores = Record<Verdict, number>;
 
 export const DEFAULT_SCORES: VerdictScores = { lengkap: 90, revisi: 75, tidak_mengerjakan: 0 };
 
-/** A typed score as the grade book takes it: whole, 0 to 100. An empty field is 0, what is no number the default. */
-export function readScore(text: string, fallback: number): number {
-  const value = Number(text.trim().replace(',', '.'));
-  return Number.isNaN(value) ? fallback : Math.min(100, Math.max(0, Math.round(value)));
-}
-
 const NAME_LENGTH = 60;
 
 export const proposedName = ({ judul }: Pick<HomeworkTask, 'judul'>): string =>

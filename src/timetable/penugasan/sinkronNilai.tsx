@@ -6,10 +6,18 @@ import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { saveGradeRows } from '@/grades/shared/gradeRows';
+import { CountField } from '@/ui/CountField';
 import { TextField } from '@/ui/TextField';
 import type { HomeworkTask } from '../shared/homework';
 import { type HomeworkSignOff, signOffsOf } from './queries';
-import { DEFAULT_SCORES, gradeRows, proposedName, readScore, UNCHECKED, type Verdict } from './signOffs';
+import {
+  DEFAULT_SCORES,
+  gradeRows,
+  proposedName,
+  UNCHECKED,
+  type Verdict,
+  type VerdictScores,
+} from './signOffs';
 import type { OnStart } from './verifikasiActions';
 
 const SCORES: [verdict: Verdict, label: string][] = [
@@ -18,7 +26,9 @@ const SCORES: [verdict: Verdict, label: string][] = [
   ['tidak_mengerjakan', 'Tdk Kerjakan'],
 ];
 
-type SyncForm = Record<Verdict | 'jenis', string>;
+interface SyncForm extends VerdictScores {
+  jenis: string;
+}
 
 interface SyncFieldsProps {
   task: HomeworkTask;
@@ -29,24 +39,33 @@ interface SyncFieldsProps {
 
 function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
   const [form, setForm] = useState(start);
-  const field = (key: keyof SyncForm) => ({
-    value: form[key],
-    onChange: (value: string) => {
-      const next = { ...form, [key]: value };
-      setForm(next);
-      onChange(next);
-    },
-  });
+  const change = (part: Partial<SyncForm>) => {
+    const next = { ...form, ...part };
+    setForm(next);
+    onChange(next);
+  };
   return (
     <div className="space-y-4 text-left">
       <p>
         Kirim skor otomatis untuk <b>{count} siswa terverifikasi</b> ke modul <b>Input Nilai & E-Raport</b> (
         {task.mapel} • {task.kelas_id}).
       </p>
-      <TextField label="Nama Kolom / Jenis Nilai" {...field('jenis')} />
+      <TextField
+        label="Nama Kolom / Jenis Nilai"
+        preset
+        value={form.jenis}
+        onChange={jenis => change({ jenis })}
+      />
       <div className="grid grid-cols-3 items-end gap-2">
         {SCORES.map(([verdict, label]) => (
-          <TextField key={verdict} label={label} inputMode="numeric" {...field(verdict)} />
+          <CountField
+            key={verdict}
+            label={label}
+            min={0}
+            max={100}
+            value={form[verdict]}
+            onChange={score => change({ [verdict]: score })}
+          />
         ))}
       </div>
     </div>
@@ -76,12 +95,7 @@ export async function handleSinkronNilai(task: HomeworkTask, user: SessionUser, 
     );
     return;
   }
-  let form: SyncForm = {
-    jenis: proposedName(task),
-    lengkap: String(DEFAULT_SCORES.lengkap),
-    revisi: String(DEFAULT_SCORES.revisi),
-    tidak_mengerjakan: String(DEFAULT_SCORES.tidak_mengerjakan),
-  };
+  let form: SyncForm = { ...DEFAULT_SCORES, jenis: proposedName(task) };
   const { isConfirmed } = await dialogService.fire({
     title: 'Sinkron ke Buku Nilai',
     width: 480,
@@ -107,16 +121,11 @@ export async function handleSinkronNilai(task: HomeworkTask, user: SessionUser, 
   if (!isConfirmed) return;
   onStart();
   const jenis = form.jenis.trim();
-  const score = (verdict: Verdict) => readScore(form[verdict], DEFAULT_SCORES[verdict]);
   try {
     const rows = gradeRows(await readVerdicts(), {
       task,
       jenis,
-      scores: {
-        lengkap: score('lengkap'),
-        revisi: score('revisi'),
-        tidak_mengerjakan: score('tidak_mengerjakan'),
-      },
+      scores: form,
       teacher: user.nama,
       // Books of June that are looked through in July still count for June.
       period: await readPeriodOfDay(task.id_sekolah, todayWib(new Date(task.created_at))),

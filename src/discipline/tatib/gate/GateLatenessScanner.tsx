@@ -107,7 +107,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       onClose={() => void close()}
       size="full"
       closesByButton
-      // What a hand scanner types would end up in the reason.
+      // Cards come first here; the reason mostly stays as it is.
       toRead
       title={
         <span className="flex items-center gap-2">
@@ -142,6 +142,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
             </label>
             <TextField
               id="alasan-gerbang"
+              preset
               value={reason}
               onChange={setReason}
               placeholder={USUAL_REASON}

@@ -17,14 +17,16 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { ConductKind } from '../../shared/points';
-import { type ChosenStudent, StudentField } from '../../shared/StudentField';
+import { StudentField } from '../../shared/StudentField';
 import { type Paradigm, WORDS } from '../paradigm';
 import { type ConductRule, loadMasterTatib } from '../rules/queries';
 import {
   categoriesOf,
+  EMPTY_RECORD,
   findRule,
   KINDS,
   LATE_WORDING,
+  type OpenRecord,
   offeredKind,
   type RecordKind,
   rulesFor,
@@ -32,42 +34,34 @@ import {
 } from './recordForm';
 import { recordId, saveConductRecord, saveLateRecord } from './saveTatibRecord';
 
-const EMPTY = {
-  reason: '',
-  kategori: null as string | null,
-  form: null as string | null,
-  note: '',
-  photo: null as File | null,
-};
-
 const LARGEST_PHOTO = 5_000_000;
 const resizeEvidencePhoto = (photo: File) => shrinkPhoto(photo, { width: 1200, height: 1200 });
 
 interface RecordTabProps {
   user: SessionUser;
   paradigm: Paradigm;
-  student: ChosenStudent | null;
-  onStudent: (student: ChosenStudent | null) => void;
+  record: OpenRecord;
+  onRecord: (record: OpenRecord) => void;
   /** Opens the rule catalogue; only for those who may fill it. */
   onOpenRules?: () => void;
 }
 
 /** Records one event for one child, who stands beside the teacher. */
-export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: RecordTabProps) {
+export function RecordTab({ user, paradigm, record, onRecord, onOpenRules }: RecordTabProps) {
   const [chosenKind, setKind] = useState<RecordKind>('telat');
-  const [fields, setFields] = useState(EMPTY);
   const [isSaving, setSaving] = useState(false);
   const lateEntry = useNewEntry(recordId('TLT'));
   const conductEntry = useNewEntry(recordId('PLG'));
   const catalogue = useQuery(loadMasterTatib(user.id_sekolah));
 
+  const { student } = record;
   const kind = offeredKind(chosenKind, paradigm);
   const wording = kind === 'telat' ? LATE_WORDING : wordingOf(kind, paradigm);
   const rule =
     kind === 'telat'
       ? undefined
-      : findRule(rulesFor(kind, catalogue.data ?? []), fields.kategori, fields.form);
-  const change = (changed: Partial<typeof EMPTY>) => setFields({ ...fields, ...changed });
+      : findRule(rulesFor(kind, catalogue.data ?? []), record.kategori, record.form);
+  const change = (changed: Partial<OpenRecord>) => onRecord({ ...record, ...changed });
 
   async function saveTatibRecord() {
     if (!student)
@@ -80,14 +74,13 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
     try {
       const isWaiting =
         kind === 'telat'
-          ? await saveLateRecord(recording, fields.reason)
-          : await saveConductRecord(recording, { ...fields, kind, paradigm, rule: rule! });
+          ? await saveLateRecord(recording, record.reason)
+          : await saveConductRecord(recording, { ...record, kind, paradigm, rule: rule! });
       const waits =
         kind === 'telat' ? 'Data keterlambatan menunggu sinkronisasi.' : 'Data berhasil disimpan offline.';
       if (isWaiting) dialogService.toast('Tersimpan Offline', 'info', waits);
       else dialogService.toast('Berhasil', 'success', wording.saved);
-      setFields(EMPTY);
-      onStudent(null);
+      onRecord(EMPTY_RECORD);
     } catch (error) {
       console.error(error);
       void dialogService.fire('Gagal', messageOf(error) || 'Terjadi kesalahan sistem.', 'error');
@@ -114,13 +107,13 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
             idSekolah={user.id_sekolah}
             label={student ? 'Siswa Terpilih' : 'Cari Siswa'}
             student={student}
-            onChoose={onStudent}
+            onChoose={chosen => change({ student: chosen })}
           />
           {kind === 'telat' ? (
             <TextField
               label="Alasan Terlambat (Opsional)"
               placeholder="Contoh: Macet, ban bocor, kesiangan..."
-              value={fields.reason}
+              value={record.reason}
               onChange={reason => change({ reason })}
             />
           ) : (
@@ -128,7 +121,7 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
               kind={kind}
               paradigm={paradigm}
               catalogue={catalogue}
-              fields={fields}
+              record={record}
               onChange={change}
               onOpenRules={onOpenRules}
             />
@@ -151,18 +144,17 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
   );
 }
 
-interface ConductFieldsProps extends Pick<RecordTabProps, 'paradigm' | 'onOpenRules'> {
+interface ConductFieldsProps extends Pick<RecordTabProps, 'paradigm' | 'record' | 'onOpenRules'> {
   kind: ConductKind;
   catalogue: UseQueryResult<ConductRule[]>;
-  fields: typeof EMPTY;
-  onChange: (changed: Partial<typeof EMPTY>) => void;
+  onChange: (changed: Partial<OpenRecord>) => void;
 }
 
-function ConductFields({ kind, paradigm, catalogue, fields, onChange, onOpenRules }: ConductFieldsProps) {
+function ConductFields({ kind, paradigm, catalogue, record, onChange, onOpenRules }: ConductFieldsProps) {
   const wording = wordingOf(kind, paradigm);
   const rules = rulesFor(kind, catalogue.data ?? []);
   const categories = categoriesOf(rules);
-  const points = findRule(rules, fields.kategori, fields.form)?.poin ?? 0;
+  const points = findRule(rules, record.kategori, record.form)?.poin ?? 0;
   const { short } = WORDS[paradigm];
   if (catalogue.data && categories.length === 0)
     return (
@@ -196,17 +188,17 @@ function ConductFields({ kind, paradigm, catalogue, fields, onChange, onOpenRule
         label={wording.category}
         placeholder="-- Pilih Kategori --"
         options={categories}
-        value={fields.kategori}
+        value={record.kategori}
         onChange={kategori => onChange({ kategori, form: null })}
       />
       <Combobox
         label={wording.form}
         placeholder="-- Pilih Bentuk --"
-        disabled={!fields.kategori}
+        disabled={!record.kategori}
         options={rules
-          .filter(({ kategori }) => kategori === fields.kategori)
+          .filter(({ kategori }) => kategori === record.kategori)
           .map(({ jenis_pelanggaran }) => jenis_pelanggaran)}
-        value={fields.form}
+        value={record.form}
         onChange={form => onChange({ form })}
       />
       <p className="flex min-h-6 items-center gap-2 text-muted text-sm">
@@ -220,7 +212,7 @@ function ConductFields({ kind, paradigm, catalogue, fields, onChange, onOpenRule
         label={wording.note}
         placeholder={wording.placeholder}
         rows={2}
-        value={fields.note}
+        value={record.note}
         onChange={note => onChange({ note })}
       />
       <FileField
@@ -228,7 +220,7 @@ function ConductFields({ kind, paradigm, catalogue, fields, onChange, onOpenRule
         accept="image/*"
         shrink={resizeEvidencePhoto}
         largest={LARGEST_PHOTO}
-        value={fields.photo}
+        value={record.photo}
         onChange={photo => onChange({ photo })}
       />
     </>

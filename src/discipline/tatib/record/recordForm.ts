@@ -1,4 +1,5 @@
 import { type ConductKind, kindOf } from '../../shared/points';
+import type { ChosenStudent } from '../../shared/StudentField';
 import type { Paradigm } from '../paradigm';
 import type { ConductRule } from '../rules/queries';
 
@@ -20,6 +21,22 @@ export const KINDS: Record<Paradigm, { value: RecordKind; label: string }[]> = {
 /** After a change of paradigm the kind that was being recorded may be gone. */
 export const offeredKind = (kind: RecordKind, paradigm: Paradigm): RecordKind =>
   KINDS[paradigm].some(({ value }) => value === kind) ? kind : 'telat';
+
+/** What is being written down about one child. */
+export const EMPTY_RECORD = {
+  student: null as ChosenStudent | null,
+  reason: '',
+  kategori: null as string | null,
+  form: null as string | null,
+  note: '',
+  photo: null as File | null,
+};
+
+export type OpenRecord = typeof EMPTY_RECORD;
+
+/** Whether more than the child has been entered. */
+export const isBegun = ({ student, ...entered }: OpenRecord): boolean =>
+  student !== null && Object.values(entered).some(Boolean);
 
 interface Wording {
   heading: string;

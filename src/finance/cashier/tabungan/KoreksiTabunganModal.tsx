@@ -219,7 +219,6 @@ export function KoreksiTabunganModal({
           placeholder="0"
           value={typed || null}
           onChange={setTyped}
-          onFocus={event => event.currentTarget.select()}
           className="[&_input]:text-right [&_input]:font-semibold [&_input]:tabular-nums"
         />
         <TextArea
