@@ -198,7 +198,11 @@ test.each(['absensi', 'nilai'] as const)(
           } else if (each.what === 'correct elsewhere') {
             const value = values[each.value]!;
             const change = { [column]: value } as never;
-            const shown = desk.from(table).update(change).eq('nis', each.nis).neq(column as 'id', value);
+            const shown = desk
+              .from(table)
+              .update(change)
+              .eq('nis', each.nis)
+              .neq(column as 'id', value);
             const { data } = await shown.select('id');
             if (data?.length) events.push({ nis: each.nis, value, isSure: true });
           } else {
