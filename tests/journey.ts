@@ -49,6 +49,12 @@ export const test = base.extend<Journey>({
 export const hasDrawn = (page: Page) =>
   page.evaluate(() => new Promise<void>(done => requestAnimationFrame(() => setTimeout(done))));
 
+/**
+ * As long as anybody takes to see what has opened or closed: a press with the same key or at the same place as the last
+ * one is taken for the second of a double one until then.
+ */
+export const hasLooked = (page: Page) => page.waitForTimeout(600);
+
 /** All that lies in the application's database on the device, as one text. */
 export const keptOnDevice = (page: Page) =>
   page.evaluate(async () => {

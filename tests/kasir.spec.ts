@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, hasDrawn, test } from './journey.ts';
+import { DESKTOP, expect, hasDrawn, hasLooked, test } from './journey.ts';
 
 // The answer to a posting is taken away on its way to the page.
 test.use({ viewport: DESKTOP, serviceWorkers: 'block' });
@@ -80,6 +80,7 @@ test('name, Enter, Space, Enter, Enter: a month is paid, and its receipt one key
 
   const newest = page.getByRole('table', { name: 'Riwayat Transaksi' }).getByRole('button').first();
   await expect(newest).toBeFocused();
+  await hasLooked(page);
   await page.keyboard.press('Enter');
   const receipt = page.getByRole('dialog', { name: 'Detail Transaksi' });
   await expect(receipt).toContainText(student.nama);

@@ -1,4 +1,4 @@
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, hasLooked, PHONE, signInOn, test } from './journey.ts';
 
 test('a homeroom teacher finds the modules, what waits in them and the news', async ({
   page,
@@ -28,6 +28,7 @@ test('a homeroom teacher finds the modules, what waits in them and the news', as
 
   // A phone is too narrow for the report cards, whoever taps them.
   await modules.getByRole('link', { name: 'E-Raport' }).click();
+  await hasLooked(page);
   await page.getByRole('button', { name: 'Siap, Mengerti!' }).click();
   await expect(page).toHaveURL('/');
 

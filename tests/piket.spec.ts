@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { parseDay, todayWib, weekdayName } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, PHONE, test } from './journey.ts';
+import { expect, hasLooked, PHONE, test } from './journey.ts';
 
 const SCHOOL = "id_sekolah = 'SMA_NUSANTARA'";
 const today = todayWib();
@@ -138,4 +138,33 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
   await expect(report).toContainText('Inval: Tita Rostika');
   await expect(report.getByRole('row', { name: student })).toContainText('Sudah Kembali');
   await expect(report).toContainText('Citra Lestari');
+});
+
+test('the alarm takes none of the keys that are typed into a form when it opens', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await quietMorning(school);
+  await signIn('piket');
+  await page.clock.install({ time: new Date(`${today}T00:30+07:00`) });
+  await page.goto('/piket');
+  await expect(tile(page, 'X-1').getByRole('img', { name: 'Kelas Kosong' })).toBeVisible();
+  await page.getByRole('button', { name: 'Panggil Siswa' }).click();
+  await page.getByPlaceholder('Ketik minimal 3 huruf nama siswa...').fill('Bagas');
+  await page.getByRole('dialog').getByRole('button', { name: /Bagas/ }).first().click();
+  const reason = page.getByLabel('Pesan Panggilan (Alasan)');
+  await reason.pressSequentially('Ditunggu');
+  await page.clock.fastForward(30_000);
+  const alarm = page.getByRole('dialog', { name: 'Radar Kelas Kosong' });
+  await expect(alarm).toBeVisible();
+  await page.keyboard.type(' di lobi', { delay: 60 });
+  // Nor does one who looks for each letter answer it.
+  await hasLooked(page);
+  await page.keyboard.press('Space');
+  await expect(alarm).toBeVisible();
+  await alarm.getByRole('button', { name: 'Tutup' }).click();
+  await expect(alarm).toBeHidden();
+  await expect(reason).toBeFocused();
+  await expect(reason).toHaveValue('Ditunggu');
 });

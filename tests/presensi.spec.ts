@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { formatLongDate, parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, goOffline, keptOnDevice, PHONE, test } from './journey.ts';
+import { expect, goOffline, hasLooked, keptOnDevice, PHONE, test } from './journey.ts';
 
 const KELAS = 'X-1';
 const MAPEL = 'Bahasa Indonesia';
@@ -116,6 +116,7 @@ test.describe('on a phone', () => {
           [nama],
         );
       }
+      await hasLooked(page);
       await call.getByRole('button', { name: 'Oke, Saya Sampaikan' }).click();
     }
     await expect(page.getByText('Sakit: 1')).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, hasLooked, PHONE, signInOn, test } from './journey.ts';
 
 test.use({ viewport: PHONE, hasTouch: true });
 
@@ -105,4 +105,51 @@ test('what could not be read is no good news, and no letter is printed from it',
   await page.getByRole('button', { name: 'Segarkan' }).click();
   await expect(page.getByText('Data Disegarkan')).toBeVisible();
   await expect(page.getByText('Sebagian data kelas belum bisa dimuat.')).toBeHidden();
+});
+
+test('a second press, meant for the first, answers nothing: not the question, nor the next child below', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await school.db.pg.exec(`
+    delete from izin_siswa where status = 'Diajukan Ortu';
+    insert into izin_siswa (id_sekolah, tanggal, nis, nama_siswa, kelas, alasan, kategori_izin, status)
+    select id_sekolah, '2027-01-04', nis, nama, kelas, 'Demam', 'Sakit', 'Diajukan Ortu'
+    from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = 'XI-IPA-1' order by nis limit 3`);
+  await page.addInitScript(WITHOUT_TOUR);
+  await signIn('walikelas');
+  await openRoom(page);
+  const waiting = page.getByRole('button', { name: 'Setujui Izin' });
+  const question = page.getByRole('dialog', { name: 'Setujui Permohonan Izin?' });
+  const yes = question.getByRole('button', { name: 'Ya, Setujui Sekarang' });
+  const pressTwice = async () => {
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('Enter');
+  };
+
+  await expect(waiting).toHaveCount(3);
+  await waiting.first().focus();
+  await pressTwice();
+  await hasLooked(page);
+  await expect(yes).toBeFocused();
+  await pressTwice();
+  await expect(waiting).toHaveCount(2);
+  await expect(question).toBeHidden();
+
+  // A thumb: under the question's answer lies the next child's button.
+  await waiting.first().tap();
+  const { x, y } = (await yes.boundingBox())!;
+  const [left, top] = [x + 30, y + 20];
+  await page
+    .locator('button', { hasText: 'Setujui Izin' })
+    .last()
+    .evaluate(
+      (button, place) => button.setAttribute('style', place),
+      `position: fixed; left: ${x}px; top: ${y}px`,
+    );
+  await page.touchscreen.tap(left, top);
+  await page.touchscreen.tap(left, top);
+  await expect(waiting).toHaveCount(1);
+  await expect(question).toBeHidden();
 });

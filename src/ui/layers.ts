@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { isTyping, layersChanged } from './hurriedPress';
 
 /** What lies open above the page, the newest last. */
 const layers: { close: () => void }[] = [];
@@ -13,13 +14,13 @@ export function closeTopLayer(): boolean {
 const LOOK_AGAIN_MS = 300;
 
 /**
- * Does something once nothing lies open above the page: what opens unasked, such as a tour, comes one after the other.
- * Returns what calls it off.
+ * Does something once nothing lies open above the page and nobody is typing there: what opens unasked, such as a tour,
+ * comes one after the other. Returns what calls it off.
  */
 export function onceClear(act: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const look = () => {
-    if (layers.length === 0) act();
+    if (layers.length === 0 && !isTyping()) act();
     else timer = setTimeout(look, LOOK_AGAIN_MS);
   };
   look();
@@ -99,11 +100,13 @@ export function openLayer(close: () => void, isPanel = false): () => void {
   const layer = { close };
   if (layers.length === 0) globalThis.addEventListener?.('keydown', closeOnEscape);
   layers.push(layer);
+  layersChanged(true);
   const leaveBack = catchBack(close, isPanel);
   return () => {
     leaveBack();
     const at = layers.indexOf(layer);
     if (at !== -1) layers.splice(at, 1);
+    layersChanged(false);
     if (layers.length === 0) globalThis.removeEventListener?.('keydown', closeOnEscape);
   };
 }

@@ -1,10 +1,11 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { CircleCheck, CircleHelp, CircleX, Info, TriangleAlert } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { controlClass } from '@/ui/Field';
+import { isTyping } from '@/ui/hurriedPress';
 import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
 import { readNumber } from '@/ui/numbers';
@@ -115,26 +116,17 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
   );
 }
 
-/** As long as the second tap of a double one takes: it was meant for the button that opened the dialog. */
-const DOUBLE_TAP_MS = 500;
-
 /** What the field shows at first; a list without an empty entry shows one of its choices from the start. */
 function firstValue({ input, inputValue = '', inputPlaceholder, inputOptions = {} }: OpenDialog): string {
   if (input !== 'select' || inputPlaceholder || inputValue in inputOptions) return inputValue;
   return Object.keys(inputOptions)[0] ?? '';
 }
 
-/** A key that is still held from opening the dialog must not answer it, too. */
-function ignoreHeldKey(event: KeyboardEvent) {
-  const answers = event.key === 'Enter' ? 'input, select, button' : event.key === ' ' ? 'button' : null;
-  if (event.repeat && answers && (event.target as Element).matches(answers)) event.preventDefault();
-}
-
 function Message({ dialog }: { dialog: OpenDialog }) {
-  const [openedAt] = useState(() => performance.now());
   const [typed, setTyped] = useState(() => firstValue(dialog));
   const value = dialog.input === 'number' ? String(readNumber(typed) ?? typed) : typed;
   const [isChecking, setChecking] = useState(false);
+  const popup = useRef<HTMLDivElement>(null);
   const [cancelButton, confirmButton] = [useRef<HTMLButtonElement>(null), useRef<HTMLButtonElement>(null)];
   const { title, text, html, icon, validationMessage } = dialog;
   const canDismiss = dialog.allowOutsideClick !== false && !isChecking;
@@ -173,11 +165,17 @@ function Message({ dialog }: { dialog: OpenDialog }) {
     }
   }
 
-  /** What cannot be undone takes more than an Enter. A long message is still shown from its beginning. */
+  /**
+   * What cannot be undone takes more than an Enter, and what opens while somebody types, such as an alarm, more than a
+   * blank. A long message is still shown from its beginning.
+   */
   function focusAnswer() {
-    const first = dialog.danger && dialog.showCancelButton ? cancelButton : confirmButton;
-    first.current?.focus({ preventScroll: true });
-    return first.current === null;
+    const button = dialog.danger && dialog.showCancelButton ? cancelButton : confirmButton;
+    const first = dialog.input
+      ? popup.current?.querySelector<HTMLElement>('input, textarea, select')
+      : (isTyping() ? popup : button).current;
+    first?.focus({ preventScroll: !dialog.input });
+    return !first;
   }
 
   // The proposed action stands last, as in every panel: the thumb finds it without reading.
@@ -218,7 +216,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
       disablePointerDismissal={!canDismiss}
       onOpenChange={(_, details) => {
         if (details.reason === 'escape-key') details.allowPropagation();
-        else if (canDismiss && performance.now() - openedAt > DOUBLE_TAP_MS) dismiss('backdrop');
+        else if (canDismiss) dismiss('backdrop');
         details.cancel();
       }}
     >
@@ -226,8 +224,8 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         <Dialog.Backdrop className="fixed inset-0 z-dialog animate-fade bg-ink/45" />
         <Dialog.Viewport className="fixed inset-0 z-dialog grid place-items-center overflow-y-auto p-4">
           <Dialog.Popup
-            initialFocus={dialog.input ? undefined : focusAnswer}
-            onKeyDown={ignoreHeldKey}
+            ref={popup}
+            initialFocus={focusAnswer}
             style={{ maxWidth: dialog.width }}
             className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel outline-none"
           >

@@ -1,8 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import { WRITABLE } from '@/ui/hurriedPress';
 import { createKeyBurst } from './keyBurst';
-
-const WRITABLE =
-  'input:not([type=radio], [type=checkbox], [type=button]), textarea, select, [contenteditable]';
 
 /** Hears the codes of a hand scanner that types them like a keyboard. What is typed into a field stays there. */
 export function useHandScanner(isOn: boolean, onCode: (code: string) => void): void {

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { flushSync } from 'react-dom';
+import { WRITABLE } from '@/ui/hurriedPress';
 
 const LAYER = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
-const WRITABLE =
-  'input:not([type=radio], [type=checkbox], [type=button]), textarea, select, [contenteditable]';
 
 /** Lists that were open once may stay on the page, unseen. */
 const isCovered = () =>
