@@ -75,7 +75,6 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
   const shared = {
     id,
     value,
-    autoFocus: true,
     'aria-label': dialog.inputLabel ? undefined : (dialog.inputPlaceholder ?? dialog.title),
     'aria-invalid': dialog.validationMessage ? (true as const) : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
