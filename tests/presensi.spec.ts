@@ -308,6 +308,31 @@ test.describe('on a phone', () => {
     await expect(page.getByText(first!.nama).first()).toBeVisible();
   });
 
+  test('a roll outlives a morning on which the application was opened and nothing answered', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const [first] = await quietMorning(school);
+    await page.clock.install();
+    await signIn('guru');
+    await openClass(page);
+    await page.getByText(first!.nama).first().waitFor();
+    await keptForOffline(page);
+    // The next morning the bars are there, and the line is dead.
+    await context.route(/\/(rest|auth|functions)\//, () => undefined);
+    await page.clock.fastForward('22:00:00');
+    await page.goto('/presensi');
+    await page.getByText(KELAS, { exact: true }).waitFor();
+    // Until the reads have failed, and the device has saved what it holds.
+    for (let waited = 0; waited < 12; waited++) await page.clock.runFor(10_000);
+    await goOffline(page);
+    await markAllPresent(page);
+    await save(page);
+    await expect(page.getByText('Anda sedang offline. Presensi masuk ke antrean.')).toBeVisible();
+  });
+
   test('a save whose answer got lost is repeated without doubling anybody', async ({
     page,
     context,

@@ -72,6 +72,12 @@ export function createUserQueryPersister(userId: string | null | undefined) {
   return createAsyncStoragePersister({
     key: snapshotKey(userId),
     throttleTime: 5000,
+    serialize: client => {
+      // A later read that failed takes nothing from an answer: restored, it is one to be read again, and no failure.
+      for (const { state } of client.clientState.queries)
+        Object.assign(state, { status: 'success', error: null });
+      return JSON.stringify(client);
+    },
     storage: {
       getItem: async key => (await get<string>(key)) ?? null,
       setItem: async (key, value) => {
@@ -106,7 +112,7 @@ export function isPersistedQuery({ queryKey, state, meta, gcTime }: Query): bool
   if (meta?.isTooLargeToKeep || gcTime === 0) return false;
   const name = String(queryKey[0]);
   const isRecent = state.dataUpdatedAt > Date.now() - KEPT_MS;
-  return state.status === 'success' && isRecent && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';
+  return state.data !== undefined && isRecent && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';
 }
 
 /** A restored answer has lost its options, and would go two hours later: one look at it with them gives them back. */
