@@ -13,6 +13,17 @@ const ONLY_WHOLE_FILES = {
     response.ok && !response.headers.get('Content-Type')?.includes('text/html') ? response : null,
 };
 
+/** What a new version has brought along lies in a place of its own: see `public/bring-along.js`. */
+const OR_BROUGHT_ALONG = {
+  cachedResponseWillBeUsed: async ({
+    request,
+    cachedResponse,
+  }: {
+    request: Request;
+    cachedResponse?: Response;
+  }) => cachedResponse ?? caches.match(request),
+};
+
 /**
  * What a worker still fetches, it drops for the next version: see `public/hand-over.js`. A page that was opened past this
  * worker needs its files all the same.
@@ -37,7 +48,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
     manifest: false,
     workbox: {
       // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-      importScripts: ['/notice-click.js', '/direct-requests.js', '/hand-over.js'],
+      importScripts: ['/notice-click.js', '/direct-requests.js', '/hand-over.js', '/bring-along.js'],
       globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
       globIgnores: [
         'installation.js',
@@ -46,6 +57,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
         'notice-click.js',
         'direct-requests.js',
         'hand-over.js',
+        'bring-along.js',
         'GAME/**',
       ],
       manifestTransforms: [
@@ -64,7 +76,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
           options: {
             cacheName: 'on-first-use',
             expiration: { maxEntries: 600 },
-            plugins: [UNTIL_HANDED_OVER, ONLY_WHOLE_FILES],
+            plugins: [OR_BROUGHT_ALONG, UNTIL_HANDED_OVER, ONLY_WHOLE_FILES],
           },
         },
       ],

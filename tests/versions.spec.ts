@@ -1,4 +1,4 @@
-import { appendFileSync, cpSync, rmSync } from 'node:fs';
+import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { build } from 'vite';
 import { PAGES, type PageRule } from '../src/core/app/pageTable.ts';
@@ -96,6 +96,46 @@ test('a module that the device never opened is there after a new version, and af
     expect(await script()).not.toBe(before);
     await context.close();
   }
+  await school.close();
+});
+
+test('a version that takes over without a connection opens all that the one before it did', async ({
+  browser,
+}, info) => {
+  const staticDir = info.outputPath('app');
+  cpSync('.cache/app', staticDir, { recursive: true });
+  const school = await startSampleSchools(staticDir);
+  const context = await browser.newContext({ baseURL: school.backend.url });
+  const page = await context.newPage();
+  await signInOn(page, 'guru');
+  await expect(page.getByRole('region', { name: 'Aplikasi Siap Offline' })).toBeVisible();
+
+  // In the next version a module has changed, and so has the list of screens that names it.
+  const files = readdirSync(staticDir, { recursive: true, encoding: 'utf8' });
+  for (const file of files.filter(name => /\.(js|json|html)$/.test(name))) {
+    const text = readFileSync(`${staticDir}/${file}`, 'utf8');
+    const next = text
+      .replace(/(BankSoalDashboard|\bindex)-[\w-]{8}\.js/g, '$1-nextnext.js')
+      .replace(/(index\.html",revision:")/, '$1next');
+    rmSync(`${staticDir}/${file}`);
+    writeFileSync(
+      `${staticDir}/${file.replace(/(BankSoalDashboard|\bindex)-[\w-]{8}\.js$/, '$1-nextnext.js')}`,
+      next,
+    );
+  }
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  await expect(page.getByText('Versi Baru Tersedia')).toBeVisible();
+  await context.setOffline(true);
+  // As it does by itself once the application is closed.
+  await page.evaluate(async () => {
+    const { waiting } = await navigator.serviceWorker.ready;
+    waiting?.postMessage({ type: 'SKIP_WAITING' });
+    while (waiting?.state !== 'activated') await new Promise(resolve => setTimeout(resolve, 100));
+  });
+  await page.goto('/bank-soal');
+  await expect(page.getByRole('button', { name: 'Folder Baru' })).toBeVisible();
+  await expect(page.locator('script[src*=nextnext]')).toBeAttached();
+  await context.close();
   await school.close();
 });
 
