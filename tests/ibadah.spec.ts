@@ -1,6 +1,6 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, goOffline, PHONE, test } from './journey.ts';
+import { expect, goOffline, keptOnDevice, PHONE, test } from './journey.ts';
 
 const CLASS = "id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'";
 
@@ -107,6 +107,33 @@ test('cards read without a connection are sent once; a whole class needs only it
   await (await chat).waitForURL(/whatsapp/);
   const text = new URL((await chat).url()).searchParams.get('text');
   expect(text).toContain(`*Daftar Siswa Belum Hadir:*\n1. ${second!.nama}\n\nMohon`);
+});
+
+test('the class is there to pray before anybody could ask the school who is away', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await school.db.pg.query('delete from log_sholat');
+  await signIn('guru');
+  await page.goto('/ibadah');
+  await expect.poll(() => keptOnDevice(page)).toContain('binaibadah_siswa');
+  // The next morning.
+  await page.clock.install({ time: Date.now() + 86_400_000 });
+  await goOffline(page);
+  await page.reload();
+  const open = (name: string) => page.locator('.frame-bar').getByRole('button', { name }).click();
+  await open('Statistik');
+  await expect(page.getByText('Angkanya masih dapat berubah.')).toBeVisible();
+  await open('Presensi');
+  await page.getByText('Kolektif', { exact: true }).click();
+  await page.getByRole('combobox', { name: 'Kelas' }).fill('X-1');
+  await page.getByRole('option', { name: 'X-1', exact: true }).click();
+  await expect(page.getByText('Siapa yang tidak masuk hari ini belum bisa dimuat.')).toBeVisible();
+  await page.getByRole('button', { name: 'Simpan Absensi Kolektif (X-1)' }).click();
+  await expect(page.getByText('Absensi Kolektif Tersimpan Offline')).toBeVisible();
+  await open('Statistik');
+  await expect(page.getByRole('button', { name: /^X-1\b.*Mangkir: 0 Siswa/ })).toBeVisible();
 });
 
 test('a class that was being sent when the page closed arrives whole', async ({ page, school, signIn }) => {

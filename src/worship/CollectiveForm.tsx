@@ -4,6 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { serverTime } from '@/core/backend/clock';
 import { joined } from '@/core/backend/joined';
+import { useIfThere } from '@/core/backend/useIfThere';
 import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import { playSuccessChime } from '@/core/scanner/signals';
@@ -13,6 +14,7 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
+import { Notice } from '@/ui/Notice';
 import { Person } from '@/ui/Person';
 import { StatusButtons } from '@/ui/StatusButtons';
 import { awayToday } from './away';
@@ -56,7 +58,7 @@ export function CollectiveForm({ user, session, body, noted, onSaved }: Collecti
   const roll = `${today} ${session} ${kelas}`;
   /** What was set and isn't saved, each for its own prayer and class: another one may be looked at meanwhile. */
   const [rolls, setRolls] = useState<Partial<Record<string, Chosen>>>({});
-  const away = useQuery(awayToday(user.id_sekolah, today));
+  const away = useIfThere(useQuery(awayToday(user.id_sekolah, today)));
   return (
     <AsyncView
       query={joined([body, away], (students, absent) => ({ ...students, absent }))}
@@ -101,7 +103,7 @@ export function CollectiveForm({ user, session, body, noted, onSaved }: Collecti
 interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
   kelas: string;
   members: readonly WorshipStudent[];
-  away: Away;
+  away: Away | null;
   chosen: Chosen;
   onChoose: (nis: string, status: RollStatus) => void;
   /** The choice of the class. */
@@ -122,7 +124,7 @@ function ClassRoll({
 }: ClassRollProps) {
   const [isSaving, setSaving] = useState(false);
   const statusOf = ({ nis }: WorshipStudent) =>
-    chosen[nis] ?? rollStatus(noted?.get(nis)) ?? away[nis] ?? 'Hadir';
+    chosen[nis] ?? rollStatus(noted?.get(nis)) ?? away?.[nis] ?? 'Hadir';
 
   async function saveCollectiveAttendance() {
     if (members.length === 0) {
@@ -159,6 +161,11 @@ function ClassRoll({
           <h3 className="font-semibold text-sm">Daftar Siswa Kelas {kelas}</h3>
           <span className="text-muted text-sm tabular-nums">{members.length} Siswa</span>
         </div>
+        {!away && (
+          <Notice tone="attention" className="my-3">
+            Siapa yang tidak masuk hari ini belum bisa dimuat. Periksa sebelum menyimpan.
+          </Notice>
+        )}
         <ul className="mt-2 divide-y divide-line border-line border-t">
           {members.map(student => (
             <li key={student.nis} className="items-center gap-4 py-2 md:flex">

@@ -2,6 +2,7 @@ import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { joined } from '@/core/backend/joined';
+import { useIfThere } from '@/core/backend/useIfThere';
 import { useNewest } from '@/core/backend/useNewest';
 import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { absenteesMessage } from '@/core/lib/parentMessages';
@@ -14,6 +15,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { Notice } from '@/ui/Notice';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { awayToday } from './away';
@@ -32,7 +34,7 @@ interface StatisticsTabProps {
   session: PrayerSession;
   onSession: (session: PrayerSession) => void;
   body: UseQueryResult<StudentBody>;
-  /** Today's prayers as the school has them: until they are known, nobody is missing. */
+  /** Today's prayers as the school has them. */
   prayers: UseQueryResult<unknown>;
   /** What is noted of this session, by student. */
   noted: ReadonlyMap<string, string | null> | undefined;
@@ -41,12 +43,14 @@ interface StatisticsTabProps {
 
 /** Today's prayer as it fills up, and who is still missing. */
 export function StatisticsTab({ user, session, onSession, body, prayers, noted, today }: StatisticsTabProps) {
-  const away = useQuery(awayToday(user.id_sekolah, today));
+  const away = useIfThere(useQuery(awayToday(user.id_sekolah, today)));
+  const stored = useIfThere(prayers);
   const [open, setOpen] = useState<string | null>(null);
   useCustomBack(() => setOpen(null), isNative() && open !== null);
-  const query = joined([body, away, prayers], ({ students, classes }, absent) => ({
+  const query = joined([body, away, stored], ({ students, classes }, absent, known) => ({
     classes,
-    school: computeClassAttendance(classes, students, noted, absent),
+    isWhole: absent !== null && known !== null,
+    school: computeClassAttendance(classes, students, noted, absent ?? undefined),
   }));
   // Other classes come to pray at the same time.
   const newest = useNewest(query.data?.school.classes);
@@ -70,8 +74,13 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
         }
         loading={<p className="py-10 text-center text-muted text-sm">Sinkronisasi Data...</p>}
       >
-        {({ school }) => (
+        {({ school, isWhole }) => (
           <>
+            {!isWhole && (
+              <Notice tone="attention">
+                Belum semua catatan hari ini bisa dimuat. Angkanya masih dapat berubah.
+              </Notice>
+            )}
             <Figures
               label="Dashboard Kehadiran"
               figures={[
@@ -106,7 +115,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, noted, 
                   isBest={one === school.best}
                   isOpen={one.kelas === open}
                   onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
-                  onShare={() => share(one)}
+                  onShare={isWhole ? () => share(one) : undefined}
                 />
               ))}
             </ul>
@@ -122,7 +131,8 @@ interface ClassCardProps {
   isBest: boolean;
   isOpen: boolean;
   onToggle: () => void;
-  onShare: () => void;
+  /** Nobody's parents hear of an absence that a colleague may know better. */
+  onShare?: () => void;
 }
 
 function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
@@ -157,9 +167,11 @@ function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
               </li>
             ))}
           </ul>
-          <Button icon={MessageCircle} wide onClick={onShare} className="mt-3">
-            Share Laporan Kelas
-          </Button>
+          {onShare && (
+            <Button icon={MessageCircle} wide onClick={onShare} className="mt-3">
+              Share Laporan Kelas
+            </Button>
+          )}
         </div>
       )}
     </li>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Users } from 'lucide-react';
+import { useIfThere } from '@/core/backend/useIfThere';
 import { parseDay, slashDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -37,7 +38,7 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
   const state = useLessonState(lesson);
   useStudentCalls(teacher, kelas);
 
-  const isLoading = roll.isLoading || (permits.isLoading && !permits.isFetched);
+  const isLoading = useIfThere(permits).data === undefined || roll.isLoading;
 
   return (
     <section>
