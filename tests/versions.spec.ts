@@ -2,7 +2,16 @@ import { appendFileSync, cpSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import type { Page } from '@playwright/test';
 import { build } from 'vite';
 import { PAGES, type PageRule } from '../src/core/app/pageTable.ts';
-import { DESKTOP, expect, signInOn, startSampleSchools, test } from './journey.ts';
+import {
+  DESKTOP,
+  expect,
+  goOffline,
+  keptOnDevice,
+  PHONE,
+  signInOn,
+  startSampleSchools,
+  test,
+} from './journey.ts';
 
 test('each tab takes a new version when its own user says so', async ({ browser }, info) => {
   const staticDir = info.outputPath('app');
@@ -196,4 +205,24 @@ test('a screen that fails over an answer from an earlier version is whole again 
   await page.getByRole('button', { name: 'Muat Ulang' }).click();
   // A tour may lie over it.
   await expect(page.getByText('Terbitkan PR Baru').first()).toBeVisible();
+});
+
+test('a tab that was never opened has its lists without a connection', async ({ page, signIn }) => {
+  await page.setViewportSize(PHONE);
+  await signIn('tatib');
+  for (const [path, list] of [
+    ['/tatib', 'master_tatib'],
+    ['/p5', 'p5_nilai'],
+  ] as const) {
+    await page.goto(path);
+    await expect.poll(() => keptOnDevice(page)).toContain(list);
+  }
+  await goOffline(page);
+  await page.getByRole('button', { name: 'Input Capaian Nilai' }).click();
+  await expect(page.getByRole('button', { name: /^BSH,/ }).first()).toBeVisible();
+  await page.goto('/tatib');
+  await page.locator('.frame-bar').getByRole('button').nth(1).click();
+  await page.getByText('Binaan', { exact: true }).click();
+  await page.getByRole('combobox', { name: 'Kategori Kasus' }).click();
+  await expect(page.getByRole('option').first()).toBeVisible();
 });

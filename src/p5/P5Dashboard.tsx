@@ -19,6 +19,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
+import { periodRoll } from '@/lessons/shared/periodRoll';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ModuleFrame } from '@/ui/ModuleFrame';
@@ -30,9 +31,9 @@ import { InputCapaianP5 } from './InputCapaianP5';
 import { KelolaProjekP5 } from './KelolaProjekP5';
 import { OverviewTab } from './OverviewTab';
 import { P5Filters, P5Header } from './P5Header';
-import { classList, projects } from './queries';
+import { classList, projectMarks, projects } from './queries';
 import { RekapCapaianP5 } from './RekapCapaianP5';
-import type { P5Project } from './rules/capaian';
+import { type P5Project, projectsOf } from './rules/capaian';
 import type { Template } from './rules/templates';
 
 export type P5Tab = 'overview' | 'projek' | 'input' | 'rekap' | 'cetak';
@@ -74,6 +75,13 @@ function Dashboard({ user }: { user: SessionUser }) {
   const names = classes.data ?? [];
   const kelas = names.find(name => name === chosenClass) ?? names[0] ?? '';
   const count = list.data?.length ?? 0;
+
+  // The class may be marked in a room without signal.
+  const own = projectsOf(stored.data ?? [], kelas);
+  const marked = own.find(({ id }) => id === project) ?? own[0];
+  const ahead = { enabled: marked !== undefined, notifyOnChangeProps: [] };
+  useQuery({ ...periodRoll(user.id_sekolah, period, kelas), ...ahead });
+  useQuery({ ...projectMarks(period, marked?.id ?? ''), ...ahead });
 
   // On a computer the same claim would make Escape leave the page.
   useCustomBack(() => (tab === 'overview' ? navigate('/eraport') : setTab('overview')), isNative());

@@ -30,6 +30,7 @@ import type { OpenDialog } from './BookDialogs';
 import { clockOf, type FeedKind, type TodayFeedItem } from './feed';
 import { useScanBuffer } from './gate/scanBuffer';
 import { type Paradigm, WORDS } from './paradigm';
+import { loadMasterTatib } from './rules/queries';
 import { useEvidence } from './useEvidence';
 import { useTodayFeed } from './useTodayFeed';
 
@@ -48,6 +49,7 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
   const [filter, setFilter] = useState<FeedKind | null>(null);
   // The gate may have no signal tomorrow morning.
   useQuery(schoolRoll(user.id_sekolah));
+  useQuery(loadMasterTatib(user.id_sekolah));
 
   const items = feed.data ?? [];
   const count = (kind: FeedKind) => items.filter(({ tipe }) => tipe === kind).length;
