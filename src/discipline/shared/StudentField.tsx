@@ -5,7 +5,7 @@ import { Badge } from '@/ui/Badge';
 import { LEAST_LETTERS, PersonField } from '@/ui/PersonField';
 import { type RollStudent, searchStudents } from './roll';
 
-export type ChosenStudent = RollStudent & { foto?: string | null; status?: string };
+export type ChosenStudent = RollStudent & { foto?: string | null };
 
 interface StudentFieldProps {
   idSekolah: string;
