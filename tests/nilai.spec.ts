@@ -326,6 +326,10 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'Simpan Permanen' }).click();
     await page.getByRole('button', { name: 'Ya, Simpan' }).click();
     await expect(page.getByText('Data nilai menunggu sinkronisasi.')).toBeVisible();
+    // Of a class that was never opened here nobody knows the scores: empty cells mean nothing.
+    await page.getByRole('button', { name: 'XI-IPA-1', exact: true }).tap();
+    await expect(page.getByText('Nilai tersimpan belum bisa dimuat.')).toBeVisible();
+    await page.getByRole('button', { name: KELAS, exact: true }).tap();
     await expect(score(page, third)).toHaveValue('70');
     await page.context().setOffline(false);
     await expect

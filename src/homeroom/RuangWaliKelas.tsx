@@ -19,6 +19,7 @@ import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
@@ -223,7 +224,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
           room={kept}
           isReady={Boolean(room)}
           stats={found?.statsObject}
-          isLoading={!found && !isError}
+          isLoading={!found && !isUnread(data)}
           onUpdated={reload}
         />
       </Activity>

@@ -10,6 +10,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { ChooseClass } from './ChooseClass';
 import type { P5Tab } from './P5Dashboard';
@@ -89,7 +90,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
   }, [students.data, marks.data, projects.data, kelas]);
 
   const reads = [students, projects, ...(isSample ? [] : [marks])];
-  const isFailed = (kop.isError && !kop.data) || reads.some(({ isError, isPaused }) => isError || isPaused);
+  const isFailed = isUnread(kop) || reads.some(({ isError, isPaused }) => isError || isPaused);
   const isReading = !kop.data || reads.some(({ data, isFetching }) => !data || isFetching);
   const lacksProject =
     !isFailed && !isReading && subjects.some(({ nis }) => sheets(nis).projects.length === 0);

@@ -5,6 +5,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
+import { isUnread } from '@/ui/isUnread';
 import { StatTile } from '@/ui/StatTile';
 import type { P5Tab } from './P5Dashboard';
 import type { P5Period, P5Project } from './rules/capaian';
@@ -21,7 +22,7 @@ interface OverviewTabProps {
 }
 
 export function OverviewTab({ period, kelas, projects, classCount, template, onOpen }: OverviewTabProps) {
-  const { data, isError } = projects;
+  const { data } = projects;
   return (
     <>
       <header className="accent-gradient ruled relative overflow-hidden rounded-panel px-4 py-5 sm:px-6 sm:py-6">
@@ -47,7 +48,7 @@ export function OverviewTab({ period, kelas, projects, classCount, template, onO
         <StatTile
           label="Total Projek"
           value={<Figure value={data?.length ?? '—'} unit="Tema" />}
-          change={isError && !data ? 'Belum bisa dimuat' : `Semester ${period.semester}`}
+          change={isUnread(projects) ? 'Belum bisa dimuat' : `Semester ${period.semester}`}
           onClick={() => onOpen('projek')}
         />
         <StatTile

@@ -22,6 +22,7 @@ import { useCustomBack } from '@/core/shell/useCustomBack';
 import { periodRoll } from '@/lessons/shared/periodRoll';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { isUnread } from '@/ui/isUnread';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
@@ -140,7 +141,7 @@ function Dashboard({ user }: { user: SessionUser }) {
       <Page width={tab === 'input' ? 'full' : 'page'}>
         {/* On phones the page needs the height more than the choice does. */}
         {!isDesktop && <div className="pt-safe-top">{filters}</div>}
-        {classes.isError && !classes.data && (
+        {isUnread(classes) && (
           <Notice
             tone="trouble"
             title="Daftar kelas belum bisa dimuat"

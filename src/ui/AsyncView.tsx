@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from './Button';
 import { ErrorState } from './ErrorState';
+import { isUnread } from './isUnread';
 import { Notice } from './Notice';
 import { SkeletonRows } from './Skeleton';
 
@@ -35,9 +36,9 @@ export function AsyncView<T>({
   errorTitle,
   children,
 }: AsyncViewProps<T>) {
-  const { data, isError, isFetching, isPaused, refetch } = query;
+  const { data, isError, isFetching, refetch } = query;
   if (data === undefined) {
-    if (!isError && !isPaused) return loading;
+    if (!isUnread(query)) return loading;
     return <ErrorState title={errorTitle} busy={isFetching} onRetry={() => refetch()} />;
   }
   return (

@@ -4,6 +4,7 @@ import type { Loadable } from './AsyncView';
 import { Badge } from './Badge';
 import { CountMark, Dot } from './CountMark';
 import type { Icon } from './icon';
+import { isUnread } from './isUnread';
 
 /** What a place has to tell from outside: how much waits there, or that something in it is new. */
 export interface PlaceMark {
@@ -17,11 +18,11 @@ export interface PlaceMark {
 
 /** How much waits in a place. A count that couldn't be read isn't none. */
 export function waitingMark(
-  { data, isError, isPaused }: Pick<Loadable<number>, 'data' | 'isError' | 'isPaused'>,
+  query: Pick<Loadable<number>, 'data' | 'isError' | 'isPaused'>,
   what: string,
 ): PlaceMark | undefined {
-  if (data === undefined)
-    return isError || isPaused ? { pill: '?', title: `Belum bisa dimuat: ${what}` } : undefined;
+  const { data = 0 } = query;
+  if (isUnread(query)) return { pill: '?', title: `Belum bisa dimuat: ${what}` };
   return data > 0 ? { count: data, title: `${data} ${what}` } : undefined;
 }
 

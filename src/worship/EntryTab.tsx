@@ -7,6 +7,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
@@ -178,7 +179,7 @@ function Suggestions({ text, students, body, onSelect }: SuggestionsProps) {
   const found = findByText(text.trim(), students);
   if (!found) return null;
   if (found.length === 0) {
-    const isFailed = body.isError && !body.data;
+    const isFailed = isUnread(body);
     return (
       <p className="flex items-center justify-center gap-3 py-5 text-center text-muted text-sm">
         {isFailed && 'Data siswa belum bisa dimuat.'}

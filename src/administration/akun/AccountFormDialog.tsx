@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FormSection } from '@/ui/FormSection';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { TextField } from '@/ui/TextField';
@@ -165,7 +166,7 @@ function StaffField({ idSekolah, value, onChange }: PartProps & { value: string 
           });
         }}
       />
-      {query.isError && (
+      {isUnread(query) && (
         <RetryLine text="Daftar pegawai belum bisa dimuat." busy={query.isFetching} onRetry={query.refetch} />
       )}
     </div>
@@ -220,7 +221,7 @@ function TeachingFields({
   const teachers = useQuery(colleagues(idSekolah));
   const { data: classes = [] } = classChoices;
   const { data: accounts = [] } = teachers;
-  const missing = [classChoices, teachers].filter(({ isError }) => isError);
+  const missing = [classChoices, teachers].filter(isUnread);
   const { wali_kelas, subjects } = draft;
   const free = listHomeroomChoices(classes, accounts, edited);
   // A record may give him a class that is still its former teacher's.

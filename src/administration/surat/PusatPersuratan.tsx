@@ -17,6 +17,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
+import { isUnread } from '@/ui/isUnread';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { RetryLine } from '@/ui/RetryLine';
@@ -141,7 +142,7 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
               </ScrollStrip>
             </Choices>
           )}
-          {letters.isError && !desk && (
+          {isUnread(letters) && (
             <RetryLine
               text="Pengaturan surat belum bisa dimuat."
               busy={letters.isFetching}

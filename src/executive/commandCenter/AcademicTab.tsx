@@ -13,6 +13,7 @@ import { ChartFrame } from '@/ui/ChartFrame';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
+import { isUnread } from '@/ui/isUnread';
 import { showDecimals, showNumber } from '@/ui/numbers';
 import { Person } from '@/ui/Person';
 import { ScrollBox } from '@/ui/ScrollBox';
@@ -58,7 +59,7 @@ function GradeTrend({ data: { sorotan } }: { data: CommandCenterData }) {
     skor,
   }));
   const graded = points?.filter(({ skor }) => skor > 0) ?? [];
-  const isFailed = !points && (sorotan.isError || sorotan.isPaused);
+  const isFailed = isUnread(sorotan);
   return (
     <ChartFrame
       title="Tren Nilai Rata-rata Sekolah"

@@ -9,6 +9,7 @@ import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { ErrorState } from '@/ui/ErrorState';
 import { Figures } from '@/ui/Figures';
+import { isUnread } from '@/ui/isUnread';
 import { ListCard } from '@/ui/ListCard';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
@@ -103,8 +104,8 @@ function Radar({
 }
 
 function DisciplineTrend({ data: { trenDisiplin } }: { data: CommandCenterData }) {
-  const { data: points, isError, isPaused, isFetching, refetch } = trenDisiplin;
-  const isFailed = !points && (isError || isPaused);
+  const { data: points, isFetching, refetch } = trenDisiplin;
+  const isFailed = isUnread(trenDisiplin);
   return (
     <ChartFrame
       title={

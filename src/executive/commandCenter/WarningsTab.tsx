@@ -8,6 +8,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { Pager } from '@/ui/Pager';
 import { RetryLine } from '@/ui/RetryLine';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -56,8 +57,8 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
     { query: standing, name: 'Nilai siswa' },
     { query: siswaAlpha, name: 'Kehadiran siswa' },
   ];
-  const failed = parts.filter(({ query }) => !query.data && (query.isError || query.isPaused));
-  const isLoading = parts.some(({ query }) => !query.data && !query.isError && !query.isPaused);
+  const failed = parts.filter(({ query }) => isUnread(query));
+  const isLoading = parts.some(({ query }) => !query.data && !isUnread(query));
   const missing = libur.data ? 0 : (absensiGuruGroups.data?.belumAbsen.length ?? 0);
   const anomalies = isPurged ? 0 : (standing.data?.totalAnomali ?? 0);
 

@@ -8,6 +8,7 @@ import { Badge } from '@/ui/Badge';
 import { BellMenu } from '@/ui/BellMenu';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { usePopup } from '@/ui/layers';
 import { RetryLine } from '@/ui/RetryLine';
 import { showLedger } from '../cashbook/ledgerPlace';
@@ -65,10 +66,10 @@ export function FinanceAlertsPanel({ user, onNavigate }: FinanceAlertsPanelProps
           }}
         />
       ))}
-      {facts.isPending && !facts.isError && (
+      {facts.isPending && !isUnread(facts) && (
         <p className="px-4 py-10 text-center text-muted text-sm">Menghitung Data Keuangan...</p>
       )}
-      {(facts.isError || (facts.data && !isWhole(facts.data))) && (
+      {(facts.isError || isUnread(facts) || (facts.data && !isWhole(facts.data))) && (
         <RetryLine
           text={
             facts.data ? 'Sebagian data keuangan belum bisa dihitung.' : 'Data keuangan belum bisa dihitung.'

@@ -6,6 +6,7 @@ import { useToday } from '@/core/lib/useToday';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { cx } from '@/ui/cx';
 import { ErrorState } from '@/ui/ErrorState';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
@@ -39,7 +40,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
   const analytics = useQuery(commandCenterAnalytics(idSekolah, year));
   const [detail, setDetail] = useState<DetailId | null>(null);
   const figures = analytics.data ?? NOTHING;
-  const isLoading = analytics.isPending && !analytics.isError;
+  const isLoading = analytics.isPending;
   const isSurplus = figures.saldoAktif >= 0;
   const StateIcon = isSurplus ? TrendingUp : TrendingDown;
   const summary = `Pemasukan ${formatRupiah(figures.totalKasMasuk)}, pengeluaran ${formatRupiah(figures.totalKasKeluar)} pada tahun ${year}`;
@@ -55,7 +56,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
         }
         note={`Pusat Komando Analitik Keuangan & Proyeksi Sekolah (Tahun ${year})`}
       />
-      {analytics.isError && !analytics.data ? (
+      {isUnread(analytics) ? (
         <ErrorState
           title="Data keuangan belum bisa dimuat"
           busy={analytics.isFetching}

@@ -14,6 +14,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
@@ -173,7 +174,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
       <Figures
         label="RAPBS / RKAS"
         amounts
-        loading={!all && !realisation.isError}
+        loading={!all && !isUnread(realisation)}
         figures={[
           {
             key: 'plafon',

@@ -18,6 +18,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
@@ -222,7 +223,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
       <Figures
         label="Buku Kas Umum"
         amounts
-        loading={ledger.isPending && !ledger.isError}
+        loading={ledger.isPending && !isUnread(ledger)}
         figures={[
           { key: 'masuk', label: 'Total Pemasukan', value: ledger.data ? <Money value={shownIn} /> : '-' },
           {

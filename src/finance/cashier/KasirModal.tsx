@@ -298,10 +298,10 @@ export function KasirModal({ siswa: listed, idSekolah, namaPetugas, onClose, onS
                   onGoOn={goOn}
                   onNothingSaved={() => void warn('Saldo tabungan kosong!')}
                 />
-              ) : account.isError ? (
+              ) : account.isError || account.isPaused ? (
                 <ErrorState
                   title="Tagihan siswa belum bisa dimuat"
-                  text={messageOf(account.error)}
+                  text={messageOf(account.error) || undefined}
                   busy={account.isFetching}
                   onRetry={() => void account.refetch()}
                 />

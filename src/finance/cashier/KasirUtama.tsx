@@ -7,6 +7,7 @@ import { useToday } from '@/core/lib/useToday';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
@@ -32,8 +33,8 @@ import { useTypingOpens } from './useTypingOpens';
 /** The counter: find the student, take the money, hand out the receipt. */
 export function KasirUtama({ idSekolah, namaPetugas }: FinanceTabProps) {
   const mode = useCounterMode(state => state.mode);
-  const { data: waiting, isError } = useQuery(waitingInvoices(idSekolah));
-  const count = waiting === undefined ? isError && '?' : waiting > 99 ? '99+' : waiting;
+  const waiting = useQuery(waitingInvoices(idSekolah));
+  const count = isUnread(waiting) ? '?' : (waiting.data ?? 0) > 99 ? '99+' : waiting.data;
   const client = useQueryClient();
   const loadCounterData = () => void client.invalidateQueries({ queryKey: ['keuangan', 'transaksi'] });
 
@@ -97,7 +98,7 @@ function Counter({ idSekolah, namaPetugas }: Pick<FinanceTabProps, 'idSekolah' |
       <DayFigures
         income={day.data?.income}
         receipts={day.data?.receipts}
-        failed={day.isError && !day.data}
+        failed={isUnread(day)}
         namaPetugas={namaPetugas}
         today={today}
       />

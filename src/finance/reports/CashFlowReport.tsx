@@ -1,6 +1,7 @@
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { type Column, Table } from '@/ui/Table';
 import { type CashBookLine, sumOf } from '../cashbook/ledger';
@@ -52,7 +53,7 @@ export function CashFlowReport({ query, onOpen }: ReportProps<CashBookLine>) {
       <Figures
         label="Arus Kas"
         amounts
-        loading={!query.data && !query.isError}
+        loading={!query.data && !isUnread(query)}
         figures={[
           figure('masuk', 'Total Pemasukan', <Money value={shown[0]} />),
           figure('keluar', 'Total Pengeluaran (Cair)', <Money value={shown[1]} />),

@@ -8,6 +8,7 @@ import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { RetryLine } from '@/ui/RetryLine';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { EvaluationName } from './EvaluationName';
@@ -135,7 +136,7 @@ export function ClassGrades({ book, imports, care, terms, isTourOpen, onTour }: 
       <div className="min-w-0 space-y-4">
         {summary && <ImportCard book={book} imports={imports} summary={summary} onSave={() => void save()} />}
         {!isPhone && stored}
-        {book.saved.isError && (
+        {(book.saved.isError || isUnread(book.saved)) && (
           <RetryLine
             text="Nilai tersimpan belum bisa dimuat."
             busy={book.saved.isFetching}

@@ -9,6 +9,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { isUnread } from '@/ui/isUnread';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Panel } from '@/ui/Panel';
@@ -39,7 +40,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
   const [openDay, setOpenDay] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
   const events = calendar.data ?? [];
-  const isUnread = !calendar.data && (calendar.isError || calendar.isPaused);
+  const isMissing = isUnread(calendar);
   const isEditor = isCalendarEditor(role);
 
   return (
@@ -80,7 +81,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
                 onClick={() => setMonth(shiftMonth(month, 1))}
               />
             </div>
-            {isUnread ? (
+            {isMissing ? (
               <p className="w-full text-sm text-trouble">Agenda belum bisa dimuat.</p>
             ) : (
               <p className="w-full text-muted text-sm">

@@ -18,6 +18,7 @@ import { filterLauncherModules } from './modules';
 import { useAnnouncements, useModuleBadges } from './queries';
 import { Welcome } from './Welcome';
 import './launcher.css';
+import { isUnread } from '@/ui/isUnread';
 
 /** What is new inside a module, as long as the user has not been shown round there. */
 function useModuleNews(record: SessionUser): Record<string, string | null> {
@@ -59,7 +60,7 @@ function Home({ record }: { record: SessionUser }) {
             />
           ))}
         </nav>
-        {badges.isError && !badges.data && (
+        {isUnread(badges) && (
           <RetryLine
             text="Jumlah yang menunggu di tiap modul belum bisa dimuat."
             busy={badges.isFetching}

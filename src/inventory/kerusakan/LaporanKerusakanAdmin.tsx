@@ -8,6 +8,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { FilterBar } from '@/ui/FilterBar';
+import { isUnread } from '@/ui/isUnread';
 import { Page } from '@/ui/Page';
 import { SearchField } from '@/ui/SearchField';
 import { VirtualList } from '@/ui/VirtualList';
@@ -40,7 +41,7 @@ export function LaporanKerusakanAdmin({ user }: InventoryTabProps) {
         figures={FILTERS.map(({ value, label }) => ({
           key: value,
           label,
-          value: counts.data?.[value] ?? (counts.isError ? '-' : 0),
+          value: counts.data?.[value] ?? (isUnread(counts) ? '-' : 0),
         }))}
         selected={filter}
         onSelect={key => setFilter((key as TicketFilter | null) ?? 'all')}

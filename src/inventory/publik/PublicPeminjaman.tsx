@@ -9,6 +9,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
+import { isUnread } from '@/ui/isUnread';
 import { Spinner } from '@/ui/Spinner';
 import { useAccent } from '@/ui/useAccent';
 import { RequestForm } from './RequestForm';
@@ -30,7 +31,7 @@ export function PublicPeminjaman() {
   if (data === undefined)
     return (
       <main className="grid min-h-dvh place-items-center bg-page px-4">
-        {school.isError || school.isPaused ? (
+        {isUnread(school) ? (
           <ErrorState
             alone
             title="Formulir belum bisa dimuat"

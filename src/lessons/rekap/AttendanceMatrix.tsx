@@ -6,6 +6,7 @@ import { localDate } from '@/core/lib/dates';
 import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ErrorState } from '@/ui/ErrorState';
+import { isUnread } from '@/ui/isUnread';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { MonthField } from '@/ui/MonthField';
 import { SkeletonList } from '@/ui/Skeleton';
@@ -200,7 +201,7 @@ export function AttendanceMatrix({
           startAt={localDate()}
           className="h-full"
         />
-      ) : month.isError ? (
+      ) : isUnread(month) ? (
         <ErrorState
           title="Absensi bulan ini belum bisa dimuat"
           busy={month.isFetching}

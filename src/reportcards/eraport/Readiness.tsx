@@ -3,6 +3,7 @@ import { describeBobot } from '@/grades/shared/bobotUtils';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Figures } from '@/ui/Figures';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
@@ -42,7 +43,7 @@ export function ReadinessSummary({ eraport }: { eraport: Eraport }) {
           className="max-sm:w-full max-sm:*:flex-1"
         />
       </div>
-      {audit.isError && !summary ? (
+      {isUnread(audit) ? (
         <Notice
           tone="trouble"
           title="Kesiapan rapor belum bisa diperiksa"
@@ -108,9 +109,10 @@ interface ReadinessBadgesProps {
 }
 
 /** A student's state: how many subjects are graded, and how many of them too low. */
-export function ReadinessBadges({ nis, audit: { data, isError }, isNarrow }: ReadinessBadgesProps) {
+export function ReadinessBadges({ nis, audit, isNarrow }: ReadinessBadgesProps) {
+  const { data } = audit;
   // The audit comes after the list; its room is kept.
-  if (!data) return isError ? '-' : <Skeleton className="h-5 w-20 rounded-full" />;
+  if (!data) return isUnread(audit) ? '-' : <Skeleton className="h-5 w-20 rounded-full" />;
   const { count, total } = subjectCount(data, nis);
   const low = data.belowKkmByNis[nis] ?? [];
   const saved = data.rekapSavedNis.includes(nis) ? ' ✓' : '';

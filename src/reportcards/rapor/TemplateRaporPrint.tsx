@@ -12,6 +12,7 @@ import { describeBobot } from '@/grades/shared/bobotUtils';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { hasRefused } from '@/ui/refused';
@@ -203,7 +204,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
             {UNRECORDED}
           </Notice>
         )}
-        {signatures.isError && view.withTtd && (
+        {isUnread(signatures) && view.withTtd && (
           <Notice
             tone="attention"
             className="mb-4"

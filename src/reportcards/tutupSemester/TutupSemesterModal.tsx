@@ -13,6 +13,7 @@ import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { CountField } from '@/ui/CountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
+import { isUnread } from '@/ui/isUnread';
 import { Panel } from '@/ui/Panel';
 import { hasRefused } from '@/ui/refused';
 import { TextField } from '@/ui/TextField';
@@ -208,7 +209,7 @@ function Closing({
           preview={preview}
           isCounted={isCounted}
           isEmpty={isEmpty}
-          unprinted={printed.data ?? (printed.isError ? null : [])}
+          unprinted={printed.data ?? (isUnread(printed) ? null : [])}
           kkm={kkm}
         />
 

@@ -18,6 +18,7 @@ import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Person } from '@/ui/Person';
@@ -182,7 +183,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
         <ClassField
           aria-label="Kelas"
           className="max-lg:col-span-2"
-          placeholder={config.data ? 'Belum ada kelas' : config.isError ? '–' : 'Memuat kelas…'}
+          placeholder={config.data ? 'Belum ada kelas' : isUnread(config) ? '–' : 'Memuat kelas…'}
           disabled={classes.length === 0}
           classes={classes}
           value={kelas}

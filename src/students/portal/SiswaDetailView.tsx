@@ -56,7 +56,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
     data: detail.data && subjects && visibleTo({ ...user, subjects }, detail.data),
     isError: isFailed,
     isFetching: detail.isFetching || config.isFetching,
-    isPaused: detail.isPaused,
+    isPaused: detail.isPaused || config.isPaused,
     refetch: () => Promise.all([detail.refetch(), config.isError && config.refetch()]),
   };
 

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { isUnread } from '@/ui/isUnread';
 
 /**
  * Whether anybody has planned lessons for the running semester. Until then a day without lessons is no free day, and no
@@ -28,8 +29,8 @@ export function useIsUnplanned(
   lessons: readonly unknown[] | undefined,
 ): boolean | undefined {
   const isEmpty = lessons?.length === 0;
-  const { data, isError, isPaused } = useQuery({ ...hasTimetable(user), enabled: isEmpty });
+  const found = useQuery({ ...hasTimetable(user), enabled: isEmpty });
   if (!isEmpty) return false;
-  if (data === undefined) return isError || isPaused ? false : undefined;
-  return !data;
+  if (isUnread(found)) return false;
+  return found.data === undefined ? undefined : !found.data;
 }

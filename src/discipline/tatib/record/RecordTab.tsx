@@ -11,6 +11,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
 import { FileField } from '@/ui/FileField';
+import { isUnread } from '@/ui/isUnread';
 import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { SegmentedControl } from '@/ui/SegmentedControl';
@@ -177,7 +178,7 @@ function ConductFields({ kind, paradigm, catalogue, record, onChange, onOpenRule
     );
   return (
     <>
-      {catalogue.isError && (
+      {isUnread(catalogue) && (
         <RetryLine
           text="Daftar aturan belum bisa dimuat."
           busy={catalogue.isFetching}

@@ -13,6 +13,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Combobox } from '@/ui/Combobox';
 import { EmptyState } from '@/ui/EmptyState';
+import { isUnread } from '@/ui/isUnread';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
@@ -67,7 +68,7 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
               options={classes.data ?? []}
               value={kelas}
               onChange={setKelas}
-              error={classes.isError && 'Daftar kelas belum bisa dimuat.'}
+              error={isUnread(classes) && 'Daftar kelas belum bisa dimuat.'}
             />
             <SegmentedControl wide label="Jenis cetakan" options={MODES} value={mode} onChange={setMode} />
           </>

@@ -7,6 +7,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { isUnread } from '@/ui/isUnread';
 import { Money } from '@/ui/Money';
 import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
@@ -156,11 +157,12 @@ export function TabunganSiswa({ idSekolah, namaPetugas }: FinanceTabProps) {
 }
 
 function Summary({ idSekolah, onKind }: { idSekolah: string; onKind: (kind: SavingsKind) => void }) {
-  const { data, isError } = useQuery(loadTabunganStats(idSekolah));
+  const stats = useQuery(loadTabunganStats(idSekolah));
+  const { data } = stats;
   const saldo = useAnimatedNumber(data?.saldo ?? 0);
   const savers = useAnimatedNumber(data?.penabung ?? 0);
   const average = data && data.penabung > 0 ? Math.round(data.saldo / data.penabung) : 0;
-  const loading = !data && !isError;
+  const loading = !data && !isUnread(stats);
   const or = (value: React.ReactNode) => (data ? value : '-');
   return (
     <div className="grid gap-3">
