@@ -1,4 +1,4 @@
-import { DESKTOP, expect, hasLooked, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, hasLooked, PHONE, signInOn, test } from './journey.ts';
 
 test('a homeroom teacher finds the modules, what waits in them and the news', async ({
   page,
@@ -115,4 +115,15 @@ test('the home screen opens without a connection, long after the last visit', as
   await page.reload();
   // Renewing the sign-in is tried for half a minute.
   await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible({ timeout: 20_000 });
+
+  // Opened in a room without signal, the day's digest comes with the line.
+  await page.unroute(/\/(auth|rest|functions)\//);
+  await goOffline(page);
+  await page.reload();
+  const digest = page.getByRole('button', { name: /^Nelo AI/ });
+  await expect(digest).toBeEnabled();
+  await page.waitForTimeout(1000);
+  await expect(digest).toContainText('siap merangkum');
+  await page.context().setOffline(false);
+  await expect(digest).not.toContainText(/siap merangkum|sedang menganalisis/);
 });

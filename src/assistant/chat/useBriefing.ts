@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { AROUND_THE_WORK } from '@/core/backend/queryClient';
 import { todayWib } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import type { NeloBriefing } from '../briefing/briefing';
 import { buildNeloBriefing } from '../briefing/buildNeloBriefing';
-import { loadNeloScopedData } from '../briefing/loadNeloScopedData';
+import { loadNeloScopedData, SCOPED_DATA } from '../briefing/loadNeloScopedData';
 import type { NeloRole } from '../shared/neloRoleAccess';
 
 interface BriefingWish {
@@ -18,38 +18,42 @@ interface BriefingWish {
   failure: string;
 }
 
-/** Today's briefing of one lens. The last one stays until the next is there, and when that one fails. */
+/** Today's briefing of one lens. The last one stays until the next is there. */
 export function useBriefing({ user, lens, kelas, isWanted = true, delay = 0, failure }: BriefingWish) {
   // Other lenses don't look at it, and share what has been read with the dialog.
   const targetKelas = lens === 'wali_kelas' ? kelas : null;
-  const [briefing, setBriefing] = useState<NeloBriefing | null>(null);
-  const [isBuilding, setBuilding] = useState(false);
   const date = todayWib();
   const { id_sekolah: idSekolah, username, tahun_ajaran, semester } = user;
-
-  const build = useEffectEvent(async () => {
-    const data = await loadNeloScopedData({ idSekolah, role: lens, targetKelas, date, user });
-    return buildNeloBriefing({ role: lens, targetKelas, data, date, user });
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what a briefing is made from
-  useEffect(() => {
-    if (!isWanted || !idSekolah) return;
-    let isCurrent = true;
-    const timer = setTimeout(async () => {
-      setBuilding(true);
+  const { data, isFetching, isFetched } = useQuery({
+    ...AROUND_THE_WORK,
+    // Under the name of the data it is made from, which never stays on the device.
+    queryKey: [
+      SCOPED_DATA,
+      'ringkasan',
+      idSekolah,
+      username,
+      lens,
+      targetKelas,
+      date,
+      tahun_ajaran,
+      semester,
+    ],
+    enabled: isWanted && Boolean(idSekolah),
+    // The data behind it knows itself how long it is good.
+    staleTime: 0,
+    retry: false,
+    placeholderData: keepPreviousData,
+    queryFn: async ({ signal }) => {
+      await new Promise(resolve => setTimeout(resolve, delay));
+      signal.throwIfAborted();
       try {
-        const next = await build();
-        if (isCurrent) setBriefing(next);
+        const scoped = await loadNeloScopedData({ idSekolah, role: lens, targetKelas, date, user });
+        return buildNeloBriefing({ role: lens, targetKelas, data: scoped, date, user });
       } catch (error) {
         console.warn(failure, error);
+        throw error;
       }
-      if (isCurrent) setBuilding(false);
-    }, delay);
-    return () => {
-      isCurrent = false;
-      clearTimeout(timer);
-      setBuilding(false);
-    };
-  }, [isWanted, idSekolah, username, lens, targetKelas, date, tahun_ajaran, semester]);
-  return { briefing, isBuilding };
+    },
+  });
+  return { briefing: data ?? null, isBuilding: isFetching && !isFetched };
 }
