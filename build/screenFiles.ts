@@ -35,7 +35,11 @@ export function screenFiles(first: ReadonlySet<string>): Plugin {
         return [...found].filter(name => !first.has(name)).map(numberOf);
       }
 
-      const screens: Record<string, number[]> = {};
+      // Many screens scan. Browsers that read codes by themselves do without it.
+      const reader = chunks.find(({ moduleIds }) =>
+        moduleIds.includes(source('core/scanner/codeReader.ts')),
+      )!;
+      const screens: Record<string, number[]> = { codeReader: filesOf(reader.fileName) };
       for (const id of this.getModuleInfo(source('routes.tsx'))?.dynamicallyImportedIds ?? []) {
         const chunk = chunks.find(({ moduleIds }) => moduleIds.includes(id));
         if (!chunk) continue;

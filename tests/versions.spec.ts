@@ -155,6 +155,13 @@ test('each page of a teacher opens without a connection once the device has rest
   await signIn('walikelas');
   await expect(page.getByRole('region', { name: 'Aplikasi Siap Offline' })).toBeVisible({ timeout: 60_000 });
   await page.context().setOffline(true);
+  // This browser reads no codes by itself.
+  const hasReader = async () => {
+    const stores = await Promise.all((await caches.keys()).map(name => caches.open(name)));
+    const kept = await Promise.all(stores.map(store => store.keys()));
+    return kept.flat().some(({ url }) => url.endsWith('.wasm'));
+  };
+  expect(await page.evaluate(hasReader)).toBe(true);
   const closed: string[] = [];
   const open = Object.entries<PageRule>(PAGES).filter(([, { roles }]) =>
     ['guru', 'wali_kelas', 'staf'].some(role => roles.includes(role)),

@@ -4,6 +4,7 @@ import { Button } from '@/ui/Button';
 import { lazily } from '@/ui/lazily';
 import { HAND_OVER } from '../app/chunkRecovery';
 import { dialogService } from '../app/dialogService';
+import { ownDetector } from '../scanner/ownDetector';
 import { fetchFiles, isLineMetered, missingFiles } from './moduleFiles';
 import { PromptCard } from './PromptCard';
 import { isSnoozed, snooze } from './snooze';
@@ -60,7 +61,9 @@ export function OfflineModules({ screens, isSignedIn }: OfflineModulesProps) {
           serviceWorker.addEventListener('controllerchange', resolve, { once: true, signal: control.signal }),
         );
       if (control.signal.aborted) return;
-      const files = await missingFiles(wanted.split(','));
+      const needed = wanted.split(',');
+      if (isSignedIn && !(await ownDetector())) needed.push('codeReader');
+      const files = await missingFiles(needed);
       if (control.signal.aborted) return;
       if (files.length > 0 && isLineMetered()) {
         setMissing(files);

@@ -1,15 +1,12 @@
 import type { BarcodeDetector } from 'barcode-detector/ponyfill';
-
-const FORMATS = ['qr_code', 'code_128', 'code_39', 'ean_13', 'ean_8', 'itf', 'data_matrix'] as const;
+import { FORMATS, ownDetector } from './ownDetector';
 
 let detector: Promise<BarcodeDetector> | undefined;
 
 /** The browser's own decoder where it reads our codes, else one compiled to WebAssembly from our own address. */
 async function createDetector(): Promise<BarcodeDetector> {
-  const native = (globalThis as { BarcodeDetector?: typeof BarcodeDetector }).BarcodeDetector;
-  const supported: readonly string[] = (await native?.getSupportedFormats().catch(() => null)) ?? [];
-  if (native && FORMATS.every(format => supported.includes(format)))
-    return new native({ formats: [...FORMATS] });
+  const Native = await ownDetector();
+  if (Native) return new Native({ formats: [...FORMATS] });
   const [ponyfill, { default: wasmUrl }] = await Promise.all([
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
