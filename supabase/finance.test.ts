@@ -44,6 +44,7 @@ beforeAll(async () => {
   // The books below are those of 2026/2027, and their present is a day in March, whenever they are checked.
   const present = "case saat when now() then '2027-03-01' else saat end";
   await run(`
+    insert into layanan.tarif_pertama values ('A', '2026-07-01');
     alter function layanan.kode_tahun_pada(timestamptz) rename to kode_tahun_hari;
     alter function layanan.kartu_mengikuti(text, timestamptz) rename to kartu_mengikuti_hari;
     create function layanan.kode_tahun_pada(saat timestamptz) returns text language sql stable

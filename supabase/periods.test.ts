@@ -41,6 +41,41 @@ beforeEach(async () => {
   await choose('2026/2027', 'Ganjil', '2026-07-06 07:00');
 });
 
+describe('the first day of a school', () => {
+  it.each([
+    ['before it begins', ['2027-06-21 2027 Ganjil'], '2027-07-01'],
+    ['in the holidays', ['2026-12-30 2026 Genap'], '2027-01-01'],
+    ['with the ending semester', ['2027-06-21 2026 Genap', '2027-07-12 2027 Ganjil'], '2027-07-01'],
+    [
+      'with a look back',
+      ['2027-06-21 2027 Ganjil', '2027-06-24 2026 Genap', '2027-06-25 2027 Ganjil'],
+      '2027-07-01',
+    ],
+    ['while it runs', ['2026-07-06 2026 Ganjil', '2027-01-04 2026 Genap'], null],
+    [
+      'with a look ahead',
+      ['2026-07-06 2026 Ganjil', '2026-07-09 2026 Genap', '2026-07-10 2026 Ganjil'],
+      null,
+    ],
+    ['in its last weeks', ['2027-05-24 2026 Genap', '2027-07-12 2027 Ganjil'], null],
+    ['to close a semester', ['2026-12-14 2026 Ganjil closed', '2027-01-04 2026 Genap'], null],
+  ])('that is set up %s', async (_, choices, first) => {
+    await sql(`update akun set id_sekolah = 'C' where username = 'guru';
+      insert into sekolah (id_sekolah, nama_sekolah) values ('C', 'SMA C');
+      insert into config (id_sekolah, created_at) values ('C', '${choices[0]!.slice(0, 10)} 09:00+07')`);
+    for (const choice of choices) {
+      const [day, year, semester, closed] = choice.split(' ');
+      await sql(
+        `select layanan.pilih_periode('C', '${year}/${Number(year) + 1}', '${semester}', '${day} 10:00+07')`,
+      );
+      if (closed) await sql(`update periode_sekolah set ditutup_pada = now() where id_sekolah = 'C'`);
+    }
+    const { data } = await (await school.as('guru')).rpc('awal_sekolah', { p_id_sekolah: 'C' });
+    expect(data).toBe(first);
+    await sql(`update akun set id_sekolah = 'A' where username = 'guru'`);
+  });
+});
+
 describe('the record of periods', () => {
   it('keeps when each began, and no trace of a wrong click', async () => {
     const usual = ['2025 Genap 2026-01-01', '2026 Ganjil 2026-07-06'];

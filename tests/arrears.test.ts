@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
+import type { Semester } from '@/core/lib/period';
 import { isOwed, priceList, restOf, studentBills, sumOfRests } from '@/finance/cashier/bills';
 import { buildPosting } from '@/finance/cashier/posting';
 import { tagihanSiswa } from '@/finance/cashier/queries';
@@ -9,8 +10,8 @@ import { random } from '../supabase/seed/random.ts';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 /**
- * A school that begins in January, two years long, against a plain list of who was there, what was paid and what a month
- * cost. After every turn counter, radar, notices and dashboards must ask for the same as the list.
+ * Schools from the day on which they enter their first fee, against a plain list of who was there, what was paid and what a
+ * month cost. After every turn counter, radar, notices and dashboards must ask for the same as the list.
  */
 
 const session = vi.hoisted(() => ({ client: null as unknown }));
@@ -21,9 +22,36 @@ vi.mock('@/core/backend/client', () => ({
 }));
 vi.stubGlobal('localStorage', { getItem: () => null });
 
-const FIRST = '2027-01';
+interface Beginning {
+  /** When the school is set up, and with which semester; the first school has noted neither. */
+  config?: [day: string, tahun_ajaran: string, semester: Semester];
+  /** When it enters its fees. */
+  day: string;
+  /** The first month that anybody owes. */
+  first: string;
+  last: string;
+}
+const BEGINNINGS: Record<string, Beginning> = {
+  'with its fees, in January': { day: '2027-01-04', first: '2027-01', last: '2028-12' },
+  'in July, set up on 21 June': {
+    ...{ day: '2027-06-21', first: '2027-07', last: '2028-08' },
+    config: ['2027-06-21', '2027/2028', 'Ganjil'],
+  },
+  'in January, set up on 30 December': {
+    ...{ day: '2026-12-30', first: '2027-01', last: '2027-08' },
+    config: ['2026-12-30', '2026/2027', 'Genap'],
+  },
+  'in October': {
+    ...{ day: '2026-10-05', first: '2026-10', last: '2027-08' },
+    config: ['2026-10-05', '2026/2027', 'Ganjil'],
+  },
+  'in July, with its fees in January': {
+    ...{ day: '2027-01-11', first: '2027-01', last: '2027-08' },
+    config: ['2026-07-06', '2026/2027', 'Ganjil'],
+  },
+};
 const KEYS = ['jan', 'feb', 'mar', 'apr', 'mei', 'jun', 'jul', 'ags', 'sep', 'okt', 'nov', 'des'];
-const school = { id_sekolah: 'A' };
+const school = { id_sekolah: '' };
 
 interface Month {
   paid: number;
@@ -41,6 +69,7 @@ interface Pupil {
 let backend: TestBackend;
 let client: Client;
 const pupils = new Map<string, Pupil>();
+let first: string;
 let fee: number | null = null;
 
 const monthNow = () => new Date().toISOString().slice(0, 7);
@@ -50,7 +79,7 @@ const isThere = ({ spans }: Pupil) => spans.at(-1)![1] === null;
 
 const monthsUntil = (last: string) => {
   const months: string[] = [];
-  for (let at = new Date(`${FIRST}-15`); at.toISOString().slice(0, 7) <= last; at.setMonth(at.getMonth() + 1))
+  for (let at = new Date(`${first}-15`); at.toISOString().slice(0, 7) <= last; at.setMonth(at.getMonth() + 1))
     months.push(at.toISOString().slice(0, 7));
   return months;
 };
@@ -72,7 +101,7 @@ const done = async (answer: PromiseLike<{ error: unknown }>) => expect((await an
 const billsOf = async (nis: string) => {
   const year = yearOf(monthNow());
   const student = { nis, nama: nis, kelas: 'X-1' };
-  const account = await queryClient.fetchQuery(tagihanSiswa('A', student, year));
+  const account = await queryClient.fetchQuery(tagihanSiswa(school.id_sekolah, student, year));
   return {
     ...account,
     bills: studentBills(priceList(account.categories), account.cards, account.payer, year),
@@ -81,7 +110,7 @@ const billsOf = async (nis: string) => {
 
 async function agree(turn: string) {
   const year = yearOf(monthNow());
-  const radar = await queryClient.fetchQuery(tunggakanSekolah('A', year, () => undefined));
+  const radar = await queryClient.fetchQuery(tunggakanSekolah(school.id_sekolah, year, () => undefined));
   if (fee !== null && !isJune())
     for (const pupil of pupils.values()) if (isThere(pupil)) pupil.prices.set(year, fee);
   const expected = Object.fromEntries([...pupils].map(([nis, pupil]) => [nis, owedBy(pupil)]));
@@ -96,16 +125,20 @@ async function agree(turn: string) {
   );
   const owing = radar.flatMap(({ nis, owed }) => (owed.length > 0 ? [[nis, sumOfRests(owed)] as const] : []));
   expect(Object.fromEntries(owing), turn).toEqual(debtors);
-  const notices = await currentDebts('A', year, 'semua', radar);
+  const notices = await currentDebts(school.id_sekolah, year, 'semua', radar);
   expect(Object.fromEntries(notices.map(({ nis, tunggakan }) => [nis, tunggakan])), turn).toEqual(debtors);
-  const { data } = await client.rpc('tunggakan_spp', { p_id_sekolah: 'A' });
+  const { data } = await client.rpc('tunggakan_spp', { p_id_sekolah: school.id_sekolah });
   const sum = Object.values(debtors).reduce((all, one) => all + one, 0);
   expect(data, turn).toEqual(sum ? [{ kelas: 'X-1', siswa: owing.length, nominal: sum }] : []);
 }
 
 const setFee = async (nominal_default: number) => {
   fee = nominal_default;
-  await done(client.from('kategori_keuangan').insert({ ...school, nama_tagihan: 'SPP', nominal_default }));
+  await done(
+    client
+      .from('kategori_keuangan')
+      .insert({ ...school, nama_tagihan: 'SPP', nominal_default, target_kelas: '["X"]' }),
+  );
 };
 
 const next = random('tunggakan');
@@ -128,13 +161,20 @@ const STEPS: Record<string, (nis: string, pupil: Pupil) => Promise<void>> = {
       });
     if (lines.length === 0) return;
     const posting = buildPosting({
-      ...{ lines, cards, mode: 'Tunai', idSekolah: 'A', namaPetugas: 'Dewi', activeYear: yearOf(monthNow()) },
+      ...{
+        lines,
+        cards,
+        mode: 'Tunai',
+        idSekolah: school.id_sekolah,
+        namaPetugas: 'Dewi',
+        activeYear: yearOf(monthNow()),
+      },
       siswa: { nis, nama: nis, kelas: 'X-1' },
       entry: { id: crypto.randomUUID(), at: new Date() },
     });
     await done(
       client.rpc('proses_pembayaran_kasir_atomik', {
-        p_id_sekolah: 'A',
+        p_id_sekolah: school.id_sekolah,
         p_transaksi_list: posting.transaksiList as never,
         p_tagihan_updates: posting.tagihanUpdates as never,
         p_tabungan_list: [],
@@ -144,7 +184,8 @@ const STEPS: Record<string, (nis: string, pupil: Pupil) => Promise<void>> = {
       const at = KEYS.indexOf(bill.key);
       const month = `20${bill.year.slice(at < 6 ? 2 : 0, at < 6 ? 4 : 2)}-${String(at + 1).padStart(2, '0')}`;
       const paid = (pupil.months.get(month)?.paid ?? 0) + nominal;
-      const isFollowing = bill.year === yearOf(monthNow()) && isThere(pupil) && !isJune();
+      const running = yearOf(monthNow());
+      const isFollowing = bill.year > running || (bill.year === running && isThere(pupil) && !isJune());
       const price = isFollowing ? (fee ?? 150_000) : pupil.prices.get(bill.year)!;
       pupil.months.set(month, { paid, isSettled: paid >= price });
     }
@@ -186,21 +227,40 @@ const STEPS: Record<string, (nis: string, pupil: Pupil) => Promise<void>> = {
 };
 
 beforeAll(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${FIRST}-04T02:00:00Z`) });
+  vi.useFakeTimers({ toFake: ['Date'] });
   backend = await startTestBackend();
-  await backend.db.pg.exec(`insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
-    insert into akun (username, id_sekolah, role) values ('kepsek', 'A', 'kepsek');
-    insert into siswa (id_sekolah, nis, nama, kelas, tgl_masuk) values ('A', '1', '1', 'X-1', null), ('A', '2', '2', 'X-1', null),
-      ('A', '3', '3', 'X-1', '2025-07-14'), ('A', '4', '4', 'X-1', '2027-01-04')`);
-  for (const nis of ['1', '2', '3', '4'])
-    pupils.set(nis, { spans: [['2025-07', null]], months: new Map(), prices: new Map() });
 });
 afterAll(async () => {
   await backend.close();
   vi.useRealTimers();
 });
 
-test('the fee is owed from the first payment on, if that came before the first fee', async () => {
+const signIn = async () => {
+  session.client = client = await backend.as(`kepsek ${school.id_sekolah}`);
+  queryClient.clear();
+};
+
+async function setUp(id: string, { config, day }: Pick<Beginning, 'config' | 'day'>) {
+  school.id_sekolah = id;
+  pupils.clear();
+  fee = null;
+  vi.setSystemTime(new Date(`${config?.[0] ?? day}T02:00:00Z`));
+  await backend.db.pg.exec(`insert into sekolah (id_sekolah, nama_sekolah) values ('${id}', 'SMA ${id}');
+    insert into akun (username, id_sekolah, role) values ('kepsek ${id}', '${id}', 'kepsek');
+    insert into siswa (id_sekolah, nis, nama, kelas, tgl_masuk) values ('${id}', '1', '1', 'X-1', null),
+      ('${id}', '2', '2', 'X-1', null), ('${id}', '3', '3', 'X-1', '2025-07-14'), ('${id}', '4', '4', 'X-1', '${day}')`);
+  if (config)
+    await backend.db.pg.query('insert into config (id_sekolah, tahun_ajaran, semester) values ($1, $2, $3)', [
+      id,
+      ...config.slice(1),
+    ]);
+  for (const nis of ['1', '2', '3', '4'])
+    pupils.set(nis, { spans: [['2025-07', null]], months: new Map(), prices: new Map() });
+  vi.setSystemTime(new Date(`${day}T02:00:00Z`));
+  await signIn();
+}
+
+test('the fee is owed from the month in which the school set its first one', async () => {
   const since = async (sql: string) => {
     await backend.db.pg.exec(sql);
     const { rows } = await backend.db.pg.query("select layanan.awal_spp('B')::text as since");
@@ -215,28 +275,40 @@ test('the fee is owed from the first payment on, if that came before the first f
     await since(`insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, created_at)
       values ('B', 'Syahriyah', 9, '2026-11-30T18:00:00Z')`),
   ).toEqual([{ since: '2026-12-01' }]);
+  // A counter's clock stood wrong.
   expect(
-    await since(`insert into log_transaksi (id_sekolah, nis, waktu, kategori, nominal_masuk) values
-      ('B', '1', '2026-09-01', 'Seragam', 9), ('B', '1', '2026-10-01', 'SPP (TA 2526)', 9), ('C', '1', '2026-08-01', 'SPP', 9)`),
-  ).toEqual([{ since: '2026-10-01' }]);
+    await since(
+      `insert into log_transaksi (id_sekolah, nis, waktu, kategori, nominal_masuk) values ('B', '1', '2015-10-01', 'SPP', 9)`,
+    ),
+  ).toEqual([{ since: '2026-12-01' }]);
+  expect(await since(`update layanan.tarif_pertama set sejak = '2026-06-01' where id_sekolah = 'B'`)).toEqual(
+    [{ since: '2026-07-01' }],
+  );
 });
 
-test('counter, radar, notices and dashboards ask for what a plain ledger says', async () => {
-  session.client = client = await backend.as('kepsek');
-  await setFee(100_000);
-  await agree('the first day');
-  for (const month of monthsUntil('2028-12')) {
-    for (const day of ['05', '12', '26']) {
-      vi.setSystemTime(new Date(`${month}-${day}T02:00:00Z`));
-      session.client = client = await backend.as('kepsek');
-      queryClient.clear();
-      const kind = next.pick(['pays', 'pays', 'pays', ...Object.keys(STEPS)]);
-      const [nis, pupil] = next.pick([...pupils]);
-      await STEPS[kind]!(nis, pupil);
-      await agree(`${month}-${day}: ${nis} ${kind}`);
+test.each(Object.entries(BEGINNINGS))(
+  'of a school that begins %s, counter, radar, notices and dashboards ask for what a plain ledger says',
+  async (name, beginning) => {
+    ({ first } = beginning);
+    await setUp(name, beginning);
+    await setFee(100_000);
+    await agree('the first day');
+    await STEPS.pays!(...[...pupils][0]!);
+    await agree('the first payment');
+    for (const month of monthsUntil(beginning.last)) {
+      for (const day of ['05', '12', '26']) {
+        if (`${month}-${day}` < beginning.day) continue;
+        vi.setSystemTime(new Date(`${month}-${day}T02:00:00Z`));
+        await signIn();
+        const kind = next.pick(['pays', 'pays', 'pays', ...Object.keys(STEPS)]);
+        const [nis, pupil] = next.pick([...pupils]);
+        await STEPS[kind]!(nis, pupil);
+        await agree(`${month}-${day}: ${nis} ${kind}`);
+      }
     }
-  }
-}, 120_000);
+  },
+  120_000,
+);
 
 type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas', string>>;
 const STUDENTS: Record<string, [months: string[], ...[day: string, change: Change][]]> = {
@@ -270,12 +342,14 @@ const STUDENTS: Record<string, [months: string[], ...[day: string, change: Chang
 };
 
 test('the months that each student was at the school', async () => {
+  await setUp('A', { day: '2029-07-13' });
   const entries = Object.entries(STUDENTS).flatMap(([nis, [, ...changes]]) =>
     changes.map(([day, change], at) => ({ nis, day, change, isFirst: at === 0 })),
   );
   for (const { nis, day, change, isFirst } of entries.sort((a, b) => a.day.localeCompare(b.day))) {
     vi.setSystemTime(new Date(`${day}T02:00:00Z`));
-    const students = (await backend.as('kepsek')).from('siswa');
+    await signIn();
+    const students = client.from('siswa');
     const own = { ...school, nis };
     await done(
       isFirst
@@ -283,9 +357,7 @@ test('the months that each student was at the school', async () => {
         : students.update(change).match(own),
     );
   }
-  const { data } = await (await backend.as('kepsek'))
-    .rpc('pembayar', { p_id_sekolah: 'A' })
-    .in('nis', Object.keys(STUDENTS));
+  const { data } = await client.rpc('pembayar', { p_id_sekolah: 'A' }).in('nis', Object.keys(STUDENTS));
   expect(Object.fromEntries(data!.map(({ nis, masa }) => [nis, masa]))).toEqual(
     Object.fromEntries(Object.entries(STUDENTS).map(([nis, [months]]) => [nis, months])),
   );

@@ -24,7 +24,8 @@ create table config (
   pengaturan_akademik jsonb not null default '{}',
   pengaturan_persuratan jsonb,
   pengaturan_piket jsonb,
-  pengaturan_keuangan jsonb
+  pengaturan_keuangan jsonb,
+  created_at timestamptz not null default now()
 );
 -- Several screens write single keys of the settings columns at once; only simpan_pengaturan does that without losses.
 select akses.pasang_hak('config', baca => '{staf}', ubah => '{pimpinan}',
@@ -66,6 +67,31 @@ language sql immutable set search_path = '' as $$
     case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
 $$;
 grant execute on function layanan.rentang_semester(text, text) to service_role;
+
+-- The first day of a school that was set up before its first semester began: nothing from before then has happened there.
+-- Null for all others, whose records tell. A semester that was left within three weeks, and not closed, was chosen by mistake.
+create function layanan.awal_sekolah(p_id_sekolah text) returns date
+language sql stable set search_path = '' as $$
+  select case when mulai > dibuat then mulai end
+  from (
+    select (layanan.rentang_semester(periode.tahun_ajaran, periode.semester)).mulai::date as mulai,
+      (created_at at time zone 'Asia/Jakarta')::date as dibuat, ditutup_pada, pada,
+      -- The first period is noted as chosen when it began.
+      lead(pada) over (order by pada) - greatest(pada, created_at) as lama
+    from public.config join public.periode_sekolah as periode using (id_sekolah), unnest(dipilih_pada) as pada
+    where id_sekolah = p_id_sekolah
+  ) as pilihan
+  where lama is null or lama >= interval '22 days' or ditutup_pada is not null
+  order by pada limit 1
+$$;
+grant execute on function layanan.awal_sekolah(text) to service_role;
+create function awal_sekolah(p_id_sekolah text) returns date
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return layanan.awal_sekolah(p_id_sekolah);
+end $$;
+grant execute on function awal_sekolah(text) to authenticated;
 
 -- The period in which a school worked on a day; none before its record begins.
 create function layanan.periode_hari(p_id_sekolah text, p_tanggal text, out tahun_ajaran text, out semester text)

@@ -35,7 +35,8 @@ language sql stable as $$
   limit 1
 $$;
 
--- When a school set its first monthly fee here. This outlives the fee: deleted and entered anew, it forgives no debt.
+-- When a school set its first monthly fee here. This outlives the fee: deleted and entered anew, it forgives no debt. Whoever
+-- brings payments of earlier months along enters here when the first of them was made.
 create table layanan.tarif_pertama (
   id_sekolah text primary key,
   sejak timestamptz not null
@@ -46,7 +47,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if layanan.bulanan(new.nama_tagihan) and new.nominal_default > 0 then
     insert into layanan.tarif_pertama as pertama (id_sekolah, sejak)
-    values (new.id_sekolah, case tg_op when 'INSERT' then new.created_at else now() end)
+    values (new.id_sekolah, case when tg_op = 'INSERT' and auth.uid() is null then new.created_at else now() end)
     on conflict (id_sekolah) do update set sejak = least(pertama.sejak, excluded.sejak);
   end if;
   return null;
@@ -90,16 +91,15 @@ language sql stable as $$
   ))
 $$;
 
--- The month from which on the fee is owed: that of the school's first fee or first payment of one here, whichever was
--- earlier. Whatever was before it was settled elsewhere.
+-- The month from which on the fee is owed: that in which the school set its first one here, and none before the school
+-- begins. Whatever was before it was settled elsewhere, and a first fee that is set in June is the next year's.
 create function layanan.awal_spp(p_id_sekolah text) returns date
 language sql stable as $$
-  select date_trunc('month', least(
-    (select sejak from layanan.tarif_pertama where id_sekolah = p_id_sekolah),
-    (select waktu from public.log_transaksi
-      where id_sekolah = p_id_sekolah and dikembalikan is null and upper(layanan.tagihan_dibayar(kategori)) = 'SPP'
-      order by waktu limit 1)
-  ) at time zone 'Asia/Jakarta')::date
+  select greatest(layanan.awal_sekolah(p_id_sekolah), (
+    select date_trunc('month', hari + case extract(month from hari) when 6 then interval '1 month' else interval '0' end)::date
+    from layanan.tarif_pertama, lateral (select sejak at time zone 'Asia/Jakarta' as hari) as pertama
+    where id_sekolah = p_id_sekolah
+  ))
 $$;
 
 -- Amounts by what they are for: a month column or another bill. People write one bill's name in several ways.
@@ -215,10 +215,11 @@ create trigger jaga_kartu_tagihan before update on kartu_tagihan
 
 -- A year is judged by its cards: the class in which it was spent, its last fee and the last prices of its bills. Until the
 -- end of May they follow the school. In June the office promotes students and enters new fees, and neither may reach what
--- the year has cost.
+-- the year has cost. Both are the next year's, which some families pay for before it begins.
 create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean
 language sql stable as $$
-  select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
+  select kode > layanan.kode_tahun_pada(saat)
+    or kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
 $$;
 
 -- What a month or another bill of a year costs: for whoever has left, and from June on, by the card. Null where the school
@@ -294,6 +295,10 @@ declare
   kode constant text := layanan.kode_tahun_pada(saat);
   mengikuti constant boolean := layanan.kartu_mengikuti(kode, saat);
 begin
+  -- Where the fee begins with the next year, nobody owes this one a thing.
+  if coalesce(layanan.kode_tahun_pada(layanan.awal_spp(p_id_sekolah)) > kode, not mengikuti) then
+    return;
+  end if;
   -- One at a time is enough, and a counter that waited for another's card could wait for ever.
   if not pg_try_advisory_xact_lock(hashtextextended('kartu/' || p_id_sekolah, 0)) then
     return;

@@ -318,6 +318,10 @@ export async function openFinance(pg: PGlite, id_sekolah: string, until: string)
     // The local stand-in for the gateways asks for no key.
     payment_config: [{ id_sekolah, provider: 'midtrans', is_active: true, has_keys: true }],
   });
+  await pg.query('insert into layanan.tarif_pertama values ($1, $2) on conflict do nothing', [
+    id_sekolah,
+    moment(first, '08:00'),
+  ]);
   const { staff } = await readBooks(pg, id_sekolah, summer);
   await insertRows(pg, payrollSettings(id_sekolah, staff));
   await fillFinance(pg, id_sekolah, { after: `${first} 00:00`, until });

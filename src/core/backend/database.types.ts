@@ -435,6 +435,7 @@ export type Database = {
       config: {
         Row: {
           app_logo: string | null;
+          created_at: string;
           id_sekolah: string;
           master_evaluasi: string | null;
           pengaturan_akademik: Json;
@@ -446,6 +447,7 @@ export type Database = {
         };
         Insert: {
           app_logo?: string | null;
+          created_at?: string;
           id_sekolah: string;
           master_evaluasi?: string | null;
           pengaturan_akademik?: Json;
@@ -457,6 +459,7 @@ export type Database = {
         };
         Update: {
           app_logo?: string | null;
+          created_at?: string;
           id_sekolah?: string;
           master_evaluasi?: string | null;
           pengaturan_akademik?: Json;
@@ -3031,6 +3034,12 @@ export type Database = {
           jumlah: number;
           stok_tersedia: number;
         }[];
+      };
+      awal_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: string;
       };
       baca_izin_gerbang: {
         Args: {

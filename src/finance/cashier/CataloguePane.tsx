@@ -84,7 +84,7 @@ interface CataloguePaneProps {
 
 function monthsNote({ months, isCharged }: StudentBills): string {
   if (isCharged && months[0]?.notOwed === 'later')
-    return `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`;
+    return `Tagihan tahun ajaran ${schoolYearOf(months[0].year)}`;
   const first = months[0]?.notOwed === 'before' && months.find(({ notOwed }) => notOwed !== 'before');
   return first
     ? `Sebelum ${first.label} tidak ditagih, tetapi boleh dibayar`

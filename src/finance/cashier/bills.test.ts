@@ -201,6 +201,20 @@ test('months before the fee began here can be paid, this year and later, and are
   expect(split(later!.arrears)).toEqual([['jan', 'feb', 'mar', 'apr', 'mei', 'jun', 'Uang Ujian'], before]);
 });
 
+test.each<[string, Date, Partial<Payer>, string]>([
+  [
+    'of a school that begins in July pays for that year',
+    new Date(2027, 4, 20),
+    { spp_sejak: '2027-07' },
+    '2728',
+  ],
+  ['of another school pays for the running year', new Date(2027, 4, 20), {}, '2627'],
+  ['who has no card in June pays for the next year', new Date(2027, 5, 21), {}, '2728'],
+])('a student %s', (_, today, payer, year) => {
+  const bills = studentBills(priceList(spp), [], payerOf('X-1', payer), '2627', today);
+  expect([bills.year, bills.others[0]!.year]).toEqual([year, year]);
+});
+
 test('what was paid in full stays paid when it becomes dearer', () => {
   const paid = { jul: 80_000, ags: 80_000, tagihan_lain: '{"Uang  Ujian":40000}' };
   const year = card('2728', { ...paid, lunas: ['jul', 'UANG UJIAN'] });

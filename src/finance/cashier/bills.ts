@@ -105,17 +105,18 @@ export interface Payer {
 
 /**
  * The year that a student pays for. Everybody who is there in June has a card of the running year: whoever has none is
- * entered for the next one, and pays his uniform before it begins.
+ * entered for the next one, and pays his uniform before it begins. So does everybody where the school itself begins then.
  */
 export function billedYear(
   cards: readonly Pick<BillCard, 'tahun_ajaran'>[],
-  { status }: Pick<Payer, 'status'>,
+  { status, spp_sejak }: Pick<Payer, 'status' | 'spp_sejak'>,
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): KodeTahunAjaran {
-  if (!isJune(today) || !isEnrolled(status) || cards.some(isOf(activeYear))) return activeYear;
   const second = activeYear.slice(2);
-  return second + String((Number(second) + 1) % 100).padStart(2, '0');
+  const next = second + String((Number(second) + 1) % 100).padStart(2, '0');
+  const paysAhead = isJune(today) || spp_sejak === monthAt(next, 0);
+  return paysAhead && isEnrolled(status) && !cards.some(isOf(activeYear)) ? next : activeYear;
 }
 
 /** A month of a school year as "2027-01"; 0 is July. */
