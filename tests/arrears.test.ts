@@ -310,7 +310,7 @@ test.each(Object.entries(BEGINNINGS))(
   120_000,
 );
 
-type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas', string>>;
+type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas' | 'sekolah_asal', string>>;
 const STUDENTS: Record<string, [months: string[], ...[day: string, change: Change][]]> = {
   'has always been there': [['0000-01/9999-12'], ['2029-07-13', {}]],
   'came back in February, which then stood as the day of entry': [
@@ -337,6 +337,14 @@ const STUDENTS: Record<string, [months: string[], ...[day: string, change: Chang
     ['0000-01/2030-06'],
     ['2029-07-13', {}],
     ['2030-07-20', { status: 'Lulus' }],
+  ],
+  'came from another school, nobody wrote when': [
+    ['2029-11/9999-12'],
+    ['2029-11-12', { sekolah_asal: 'SMA B' }],
+  ],
+  'came from another school in July, and was entered later': [
+    ['2029-07/9999-12'],
+    ['2029-11-12', { sekolah_asal: 'SMA B', tgl_masuk: '2029-07-16' }],
   ],
   'was entered as gone, without a day': [['0000-01/2029-06'], ['2030-01-04', { status: 'Pindah' }]],
 };

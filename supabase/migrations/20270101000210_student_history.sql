@@ -51,25 +51,26 @@ create trigger catat_riwayat after update of kelas, status, tgl_mutasi on siswa 
   execute function layanan.catat_riwayat_siswa();
 
 -- When each student was at the school, days of coming and leaving included. What was before the first line only the day of
--- entry tells; without one he has always been there.
+-- entry tells; without one he has always been there, unless he came from another school.
 create function layanan.masa_siswa(p_id_sekolah text) returns table (nis text, masa datemultirange)
 language sql stable set search_path = '' as $$
   with baris as (
-    select siswa.nis, status, tgl_masuk, tgl_mutasi, riwayat.*, count(*) filter (where riwayat.kelas is null)
+    select siswa.nis, status, tgl_masuk, tgl_mutasi, coalesce(sekolah_asal, '') ~ '\w' as pindahan, riwayat.*,
+      count(*) filter (where riwayat.kelas is null)
       over (partition by siswa.id order by sejak rows between unbounded preceding and 1 preceding) as ke
     from public.siswa left join layanan.riwayat_siswa as riwayat on id_siswa = siswa.id
     where id_sekolah = p_id_sekolah
   ),
   -- One row for each time between coming and leaving.
   babak as (
-    select baris.nis, ke, status ~* 'lulus|alumni' as lulus, min(sejak) filter (where kelas is not null) as datang,
+    select baris.nis, ke, pindahan, status ~* 'lulus|alumni' as lulus, min(sejak) filter (where kelas is not null) as datang,
       max(sejak) filter (where kelas is null) as pergi, max(masuk) as masuk,
       layanan.baca_hari(tgl_masuk) as masuk_terakhir, layanan.baca_hari(tgl_mutasi) as keluar
     from baris
-    group by baris.nis, ke, status, tgl_masuk, tgl_mutasi
+    group by baris.nis, ke, pindahan, status, tgl_masuk, tgl_mutasi
   ),
   berurutan as (
-    select babak.nis, datang, lag(pergi) over urutan as sebelumnya,
+    select babak.nis, datang, pindahan, lag(pergi) over urutan as sebelumnya,
       case when lead(ke) over urutan is null then masuk_terakhir else masuk end as masuk,
       case when datang is null and keluar is null
         -- Entered as gone, without a day: before that school year.
@@ -83,7 +84,7 @@ language sql stable set search_path = '' as $$
   masa as (
     select berurutan.nis, pergi, case
       when masuk > pergi or masuk <= sebelumnya then datang
-      when sebelumnya is null then masuk
+      when sebelumnya is null and not pindahan then masuk
       else coalesce(masuk, datang) end as awal
     from berurutan
   )

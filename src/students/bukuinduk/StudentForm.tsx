@@ -160,6 +160,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
           {...text('sekolah_asal')}
           label="Sekolah Asal (Jika Mutasi)"
           placeholder="Nama Sekolah Sebelumnya"
+          hint="Tanpa Tanggal Masuk, SPP dihitung sejak ia didaftarkan."
           className="lg:col-span-2"
         />
       </FormSection>
