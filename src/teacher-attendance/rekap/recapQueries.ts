@@ -5,6 +5,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { DEFAULT_ATTENDANCE_SETTINGS, readAttendanceSettings } from '../shared/attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
+import { readFirstDay } from '../shared/staffDay';
 import { recapTeachers } from './recapTeachers';
 
 /** In July the new timetable isn't made yet, and the school still keeps its Saturdays free. */
@@ -22,7 +23,10 @@ async function newestWeekdays(id_sekolah: string): Promise<string[]> {
 async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
   const days = daysOf(month);
   const [first, last] = [days[0]!, days.at(-1)!];
-  const period = await readPeriodOfMonth(id_sekolah, month);
+  const [period, firstDay] = await Promise.all([
+    readPeriodOfMonth(id_sekolah, month),
+    readFirstDay(id_sekolah),
+  ]);
   const [accounts, timetable, calendar, attendance, firstRecord, staff, logins] = await Promise.all([
     supabaseFetchAll(
       supabase
@@ -63,7 +67,14 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
         .order('tanggal')
         .order('id'),
     ),
-    supabase.from('absensi_guru').select('tanggal').eq('id_sekolah', id_sekolah).order('tanggal').limit(1),
+    supabase
+      .from('absensi_guru')
+      .select('tanggal')
+      .eq('id_sekolah', id_sekolah)
+      // Who tries the check-in before school begins makes nobody else absent.
+      .gte('tanggal', firstDay ?? '')
+      .order('tanggal')
+      .limit(1),
     supabaseFetchAll(
       supabase
         .from('pegawai')

@@ -49,7 +49,7 @@ export interface MonthRecords {
   weekdays?: readonly string[];
   calendar: readonly CalendarRow[];
   attendance: readonly AttendanceRow[];
-  /** The school's first record of any teacher; null without one. Nobody was missing before. */
+  /** The first record of any teacher since the school began; null without one. Nobody was missing before. */
   since: string | null;
 }
 

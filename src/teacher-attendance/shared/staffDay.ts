@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { isHariLiburEvent } from './recapRules';
 import type { TeacherAttendance } from './staffRows';
 
@@ -25,13 +25,21 @@ export const staffDay = (idSekolah: string, day: string) =>
       ),
   });
 
-/** What the calendar calls a day without school; null on all others. */
+/** The first day of a school that was set up before it began; null for all others. */
+export async function readFirstDay(idSekolah: string): Promise<string | null> {
+  const reply = await supabase.rpc('awal_sekolah', { p_id_sekolah: idSekolah }, READING);
+  if (reply.error) throw failureOf(reply);
+  return reply.data;
+}
+
+/** What the calendar calls a day without school, or that school hasn't begun yet; null on all others. */
 export const holiday = (idSekolah: string, day: string) =>
   queryOptions({
     queryKey: ['kalender', 'libur', idSekolah, day],
     queryFn: async () => {
-      const events = rowsOf(
-        await supabase
+      const [firstDay, events] = await Promise.all([
+        readFirstDay(idSekolah),
+        supabase
           .from('kalender')
           .select('nama,jenis')
           .eq('id_sekolah', idSekolah)
@@ -44,8 +52,9 @@ export const holiday = (idSekolah: string, day: string) =>
           )
           .order('tanggal')
           .order('id'),
-      );
-      const found = events.find(isHariLiburEvent);
-      return found ? found.nama.trim() || 'Hari Libur' : null;
+      ]);
+      const found = rowsOf(events).find(isHariLiburEvent);
+      if (found) return found.nama.trim() || 'Hari Libur';
+      return firstDay && day < firstDay ? 'Sekolah Belum Dimulai' : null;
     },
   });
