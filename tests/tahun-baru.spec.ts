@@ -47,7 +47,7 @@ test('a school that begins with nothing comes through a whole year and into the 
 
   const [office, principal, admin] = await Promise.all(['kantorbaru', 'kepalabaru', 'adminbaru'].map(enter));
   await Promise.all([
-    people.beginYear(principal!, { tahun_ajaran: year, semester }),
+    people.beginYear(principal!, { tahun_ajaran: year, semester }, 'sudah lewat'),
     people.bringPeople(office!),
   ]);
   await people.hireTeacher(admin!);

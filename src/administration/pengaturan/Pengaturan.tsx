@@ -8,6 +8,7 @@ import { mayOpenPath } from '@/core/app/RoleGuard';
 import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
+import { isOver } from '@/core/lib/period';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -88,15 +89,13 @@ function General({ idSekolah }: { idSekolah: string }) {
   );
 }
 
-const inOrder = ({ tahun_ajaran, semester }: PeriodColumns) => `${tahun_ajaran} ${semester}`;
-
 /** Before the school moves to another period: whether that one is over, and what of the present one is still open. */
 async function agreesToLeave(idSekolah: string, period: PeriodColumns, next: PeriodColumns) {
-  const open = await openWork(idSekolah, period).catch(() => [
+  const open = await openWork(idSekolah, period, next).catch(() => [
     'Belum dapat diperiksa. Pastikan koneksi internet, lalu coba lagi bila perlu.',
   ]);
   // In July the old year is easily left standing beside "Ganjil".
-  if (inOrder(next) < inOrder(period))
+  if (isOver(next))
     open.unshift(
       `Semester ${next.semester} ${next.tahun_ajaran} sudah lewat. Sudah benarkah Tahun Ajarannya?`,
     );

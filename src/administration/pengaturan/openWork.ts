@@ -1,7 +1,9 @@
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 import { readOfflineQueue } from '@/core/offline/queueStore';
+import { hasTimetable } from '@/timetable/shared/hasTimetable';
 
 /** What a semester's closing takes into the students' archives. */
 const RECORDS = ['nilai', 'absensi', 'pelanggaran', 'keterlambatan', 'catatan_siswa'] as const;
@@ -15,12 +17,18 @@ async function hasRecords(id_sekolah: string, { tahun_ajaran, semester }: Period
   return found.some(reply => rowsOf<object>(reply).length > 0);
 }
 
-/** What is still open when a school leaves a period, each with its number; nothing where all is done. */
+/** What is still open when a school leaves a period for another, each with its number; nothing where all is done. */
 export async function openWork(
   idSekolah: string,
   { tahun_ajaran, semester }: PeriodColumns,
+  next: PeriodColumns,
 ): Promise<string[]> {
-  const [period, homework, queue] = await Promise.all([
+  const isPlanned = (of: PeriodColumns) =>
+    // Without a connection it would wait, and the question with it.
+    queryClient.fetchQuery({ ...hasTimetable({ id_sekolah: idSekolah, ...of }), networkMode: 'always' });
+  const [wasPlanned, willBePlanned, period, homework, queue] = await Promise.all([
+    isPlanned({ tahun_ajaran, semester }),
+    isPlanned(next),
     supabase.from('periode_sekolah').select('ditutup_pada', { count: 'exact' }).match({
       id_sekolah: idSekolah,
       tahun_ajaran,
@@ -46,6 +54,9 @@ export async function openWork(
     [queue.length, 'data di perangkat ini belum terkirim'],
   ];
   return [
+    ...(wasPlanned && !willBePlanned
+      ? [`Jadwal tidak ikut pindah: Semester ${next.semester} ${next.tahun_ajaran} belum punya jadwal`]
+      : []),
     ...(isOpen ? [`Semester ${semester} ${tahun_ajaran} belum ditutup`] : []),
     ...found.flatMap(([count, text]) => (count > 0 ? [`${count} ${text}`] : [])),
   ];

@@ -83,14 +83,20 @@ test('papers name the city, and follow the school’s name and address when they
   expect(await loadMasterKopConfig('A')).toMatchObject({ ...kop, namaSekolah: 'SMA Beta' });
 });
 
-test('a semester that nobody has closed is named where something was recorded in it', async () => {
+test('a semester that nobody has closed is named where something was recorded in it, and a timetable that stays behind', async () => {
   client = await school.as('kepsek');
   const semester = { tahun_ajaran: '2026/2027', semester: 'Genap' };
+  const next = { tahun_ajaran: '2027/2028', semester: 'Ganjil' };
   await saveSchoolConfig('A', semester);
-  expect(await openWork('A', semester)).toEqual([]);
+  expect(await openWork('A', semester, next)).toEqual([]);
   await school.db.pg.exec(`insert into nilai (id_sekolah, id, nis, mapel, tahun_ajaran, semester, skor)
     values ('A', 'n', '1', 'IPA', '2026/2027', 'Genap', 80)`);
-  expect(await openWork('A', semester)).toEqual(['Semester Genap 2026/2027 belum ditutup']);
+  expect(await openWork('A', semester, next)).toEqual(['Semester Genap 2026/2027 belum ditutup']);
+  await school.db.pg.exec(`insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas)
+    values ('A', '2026/2027', 'Genap', 'Senin', 1, 'X-1')`);
+  expect(await openWork('A', semester, next)).toContain(
+    'Jadwal tidak ikut pindah: Semester Ganjil 2027/2028 belum punya jadwal',
+  );
 });
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {

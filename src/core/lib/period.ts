@@ -41,6 +41,18 @@ export function periodOfMonth(month: string): AcademicPeriod {
     : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
 }
 
+const inOrder = ({ tahun_ajaran, semester }: PeriodSource) =>
+  `${tahun_ajaran?.trim().replace('-', '/')} ${semester}`;
+const runningOn = (today: Date) => inOrder(periodOfMonth(localDate(today)));
+
+/** Whether the calendar has left a semester behind. */
+export const isOver = (period: PeriodSource, today = new Date()): boolean =>
+  inOrder(period) < runningOn(today);
+
+/** Whether a school prepares the next semester. From July on "Genap" was only left standing beside the new year. */
+export const isAhead = (period: PeriodSource, today: Date): boolean =>
+  inOrder(period) > runningOn(today) && (period.semester === 'Ganjil' || today.getMonth() === 11);
+
 const semesterWord = (value: unknown) => (value === 'Ganjil' || value === 'Genap' ? value : null);
 
 interface RecordedPeriod {

@@ -2,6 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { buildLayoutNotices, countUnread, type NoticeFacts } from './notices';
 
 const january = new Date(2026, 0, 15);
+const december = new Date(2026, 11, 30);
+const june = new Date(2026, 5, 21);
 const july = new Date(2026, 6, 15);
 const reader = { nama: 'Siti Aminah, S.Pd.', role: 'guru', tahun_ajaran: '2025/2026', semester: 'Genap' };
 const announcement = (id: string, target_level: string | null) => ({
@@ -62,6 +64,9 @@ describe('buildLayoutNotices', () => {
     ['2025/2026', 'Genap', january, []],
     ['2025/2026', 'Genap', july, ['admin-sem-transisi-ganjil']],
     ['2025/2026', 'Ganjil', july, []],
+    ['2026/2027', 'Ganjil', june, []],
+    ['2026/2027', 'Genap', july, ['admin-sem-transisi-ganjil']],
+    ['2026/2027', 'Genap', december, []],
     ['', 'Ganjil', july, ['admin-ta-empty']],
     ['2025/2026', '', july, ['admin-ta-empty']],
   ])(

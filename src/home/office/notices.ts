@@ -1,4 +1,5 @@
 import { firstName } from '@/core/lib/greeting';
+import { isAhead } from '@/core/lib/period';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { announcementLevel } from '../pengumuman/announcement';
@@ -73,6 +74,8 @@ function periodNotice({ role, tahun_ajaran, semester }: NoticeReader, today: Dat
       message: 'Tahun Ajaran & Semester belum diatur. Segera atur agar sistem berfungsi.',
     };
   }
+  // A school that is set up in June works in the semester in which it begins.
+  if (isAhead({ tahun_ajaran, semester }, today)) return false;
   const inFirstHalf = today.getMonth() < 6;
   if (inFirstHalf && semester === 'Ganjil') {
     return {

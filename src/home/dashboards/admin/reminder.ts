@@ -1,3 +1,4 @@
+import { isAhead } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 export interface Reminder {
@@ -24,7 +25,7 @@ export function settingsReminder(
   }
   const [current, months, past] =
     month < 6 ? ['Genap', 'Januari–Juni', 'Ganjil'] : ['Ganjil', 'Juli–Desember', 'Genap'];
-  if (semester === past) {
+  if (semester === past && !isAhead({ tahun_ajaran, semester }, today)) {
     return {
       type: 'danger',
       title: `Pergantian Semester ${current}`,
