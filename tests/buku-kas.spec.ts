@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, leaveMenu, PHONE, signInOn, test } from './journey.ts';
 
 test.use({ viewport: DESKTOP });
 
@@ -94,6 +94,14 @@ test('a request is approved, paid out, put right, and the cash counted', async (
     'select selisih::int from log_tutup_kas order by waktu desc limit 1',
   );
   expect(rows).toEqual([{ selisih: -50_000 }]);
+
+  // What the cash book shows no more, since its year is over, is put right in the audit's ledger.
+  await openTab(page, 'Laporan Eksekutif', /^Pusat Laporan/);
+  await leaveMenu(page);
+  await page.getByRole('tab', { name: 'Buku Besar' }).click();
+  await page.getByRole('button', { name: '500', exact: true }).click();
+  await page.getByRole('button', { name: /Papan tulis kelas X/ }).click();
+  await expect(page.getByRole('button', { name: 'Sudah Dikoreksi' })).toBeDisabled();
 });
 
 test('a raised ceiling asks for a reason, and auditors read it', async ({ page, signIn, school }) => {

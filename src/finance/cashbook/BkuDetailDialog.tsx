@@ -1,14 +1,14 @@
-import { useQuery } from '@tanstack/react-query';
-import { Printer, ReceiptText, Undo2 } from 'lucide-react';
+import { Printer, ReceiptText } from 'lucide-react';
 import { isStillTrue } from '@/core/app/dialogService';
 import { useChosen } from '@/core/backend/useChosen';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
+import { CorrectionButton } from './CorrectionButton';
 import { StateBadge } from './LedgerTable';
-import { type CashBookLine, categoryName, isJournal } from './ledger';
-import { CASH_BOOK, isCorrected, readBookLine } from './queries';
+import { type CashBookLine, categoryName } from './ledger';
+import { CASH_BOOK, readBookLine } from './queries';
 
 const longMoment = new Intl.DateTimeFormat('id-ID', {
   day: '2-digit',
@@ -41,11 +41,6 @@ export function BkuDetailDialog({
   const { row: line, restsOn } = useChosen([CASH_BOOK, idSekolah, listed.id_trx], listed, ({ id_trx }) =>
     readBookLine(idSekolah, id_trx),
   );
-  const canBeWrong = isPosted && !isJournal(categoryName(listed.kategori, listed.sub_kategori));
-  const { data: isPutRight, isPending } = useQuery({
-    ...isCorrected(idSekolah, listed.id_trx),
-    enabled: canBeWrong,
-  });
   if (!line) return null;
   const closeAnd = (action: (line: CashBookLine) => void) => async () => {
     if (!(await isStillTrue(undefined, restsOn))) return;
@@ -59,17 +54,13 @@ export function BkuDetailDialog({
       title="Detail Mutasi Kas"
       footer={
         <>
-          {canBeWrong && (
-            <Button
-              icon={Undo2}
-              busy={isPending}
-              disabled={isPutRight}
-              title={isPutRight ? 'Transaksi ini sudah pernah dikoreksi' : 'Koreksi Transaksi'}
+          {isPosted && (
+            <CorrectionButton
+              idSekolah={idSekolah}
+              line={listed}
               onClick={closeAnd(onCorrect)}
               className="max-sm:basis-full sm:mr-auto"
-            >
-              {isPutRight ? 'Sudah Dikoreksi' : 'Koreksi Transaksi'}
-            </Button>
+            />
           )}
           <Button
             icon={ReceiptText}

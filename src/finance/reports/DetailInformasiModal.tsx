@@ -6,6 +6,8 @@ import { sendWhatsApp } from '@/core/documents/sendWhatsApp';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
+import { CorrectionButton } from '../cashbook/CorrectionButton';
+import type { CashBookLine } from '../cashbook/ledger';
 import { exportPdf } from '../documents/exports';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { schoolKop } from '../documents/schoolKop';
@@ -17,10 +19,11 @@ interface DetailInformasiModalProps {
   record: AuditDetailRecord;
   idSekolah: string;
   onClose: () => void;
+  onCorrect: (line: CashBookLine) => void;
 }
 
 /** One row of a report in full, to be passed on. */
-export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
+export function DetailInformasiModal({ record, idSekolah, onClose, onCorrect }: DetailInformasiModalProps) {
   const letterhead = useFinanceLetterhead(idSekolah);
   const kop = letterhead && schoolKop(letterhead);
   const newest = useNewest(record);
@@ -81,6 +84,17 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
             ],
         )}
       />
+      {record.type === 'buku_besar' && (
+        <CorrectionButton
+          idSekolah={idSekolah}
+          line={record.data}
+          onClick={() => {
+            onClose();
+            onCorrect(record.data);
+          }}
+          className="mt-4 max-sm:w-full"
+        />
+      )}
     </Panel>
   );
 }

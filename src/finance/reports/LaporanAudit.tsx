@@ -8,6 +8,8 @@ import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Tabs } from '@/ui/Tabs';
+import { KoreksiTransaksiModal } from '../cashbook/KoreksiTransaksiModal';
+import type { CashBookLine } from '../cashbook/ledger';
 import { fetchBkuBulanan } from '../cashbook/queries';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
@@ -55,6 +57,7 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
   const [year, setYear] = useState(thisYear);
   const [officer, setOfficer] = useState(ALL_OFFICERS);
   const [detail, setDetail] = useState<AuditDetailRecord | null>(null);
+  const [corrected, setCorrected] = useState<CashBookLine | null>(null);
   const [preview, setPreview] = useState<FinishedPdf | null>(null);
   // What is printed needs the school's own heading, fetched beside the reports.
   useFinanceLetterhead(idSekolah);
@@ -170,7 +173,15 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
       {kind === 'detektif' && <RequestList query={requests} onOpen={setDetail} />}
       {kind === 'log_aktivitas' && <CashierLog query={lines} officer={officer} onOfficer={setOfficer} />}
       {opened && (
-        <DetailInformasiModal record={opened} idSekolah={idSekolah} onClose={() => setDetail(null)} />
+        <DetailInformasiModal
+          record={opened}
+          idSekolah={idSekolah}
+          onClose={() => setDetail(null)}
+          onCorrect={setCorrected}
+        />
+      )}
+      {corrected && (
+        <KoreksiTransaksiModal trx={corrected} idSekolah={idSekolah} onClose={() => setCorrected(null)} />
       )}
       {preview && <BKUPdfPreviewModal {...preview} onClose={() => setPreview(null)} />}
     </Page>
