@@ -310,6 +310,18 @@ test.each(Object.entries(BEGINNINGS))(
   120_000,
 );
 
+test('a counter whose clock was ahead keeps nobody from a card', async () => {
+  first = '2027-08';
+  await setUp('C', { day: '2027-08-03' });
+  await backend.db.pg.exec(
+    "insert into log_transaksi (id_sekolah, nis, waktu, kategori, nominal_masuk) values ('C', '9', '2027-12-30', 'SPP', 9)",
+  );
+  await setFee(100_000);
+  await STEPS.pays!(...[...pupils][0]!);
+  const { data: cards } = await client.rpc('kartu_terdaftar', { p_id_sekolah: 'C' });
+  expect(cards).toHaveLength(pupils.size);
+});
+
 type Change = Partial<Record<'status' | 'tgl_masuk' | 'tgl_mutasi' | 'kelas' | 'sekolah_asal', string>>;
 const STUDENTS: Record<string, [months: string[], ...[day: string, change: Change][]]> = {
   'has always been there': [['0000-01/9999-12'], ['2029-07-13', {}]],

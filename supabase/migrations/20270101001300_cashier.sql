@@ -472,7 +472,7 @@ begin
   end if;
   if cardinality(p_transaksi) > 0 and not exists (
     select from public.log_transaksi
-    where id_sekolah = sekolah and waktu >= date_trunc('day', now(), 'Asia/Jakarta')
+    where id_sekolah = sekolah and waktu between date_trunc('day', now(), 'Asia/Jakarta') and now()
   ) then
     perform layanan.lengkapi_kartu(sekolah, now());
   end if;
