@@ -132,6 +132,8 @@ test('what was begun for one child is never saved for the next whose card is rea
   };
   await read('9900001');
   const reason = page.getByLabel('Alasan Terlambat');
+  // Nobody types before he has pressed into the field, which lies below the search until that has closed.
+  await reason.click();
   await reason.pressSequentially('Macet');
   await page.getByRole('button', { name: 'Beranda' }).click();
   await read('9900002');
