@@ -97,7 +97,7 @@ describe('the public check of a document', () => {
     const hash = await computeDataHash('001', 'Genap', '2025/2026', 'A');
     const link = linkOf('001', 'A', 'Genap', '2025/2026', hash, 'Penipu', '-');
     expect(await check(link)).toEqual({ ...confirmed, hash });
-    expect(await check(CODE)).toEqual(confirmed);
+    expect(await check(' e781 cb67 e18c d4d1 ')).toEqual(confirmed);
     await sql("insert into layanan.kode_diperiksa (id_sekolah) select 'A' from generate_series(1, 18)");
     expect(await check(CODE)).toEqual({ error: expect.stringContaining('Pindai kode QR') });
     expect(await check(CARD)).toMatchObject({ isi: { rata_rata: '75.5' } });

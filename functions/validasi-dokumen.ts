@@ -64,10 +64,14 @@ interface Card extends RaporToken {
   isAddressed?: boolean;
 }
 
-/** A check code is repeated by every print of the same student and period: the newest print is meant. */
-async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
+/**
+ * A check code is repeated by every print of the same student and period: the newest print is meant. Phones type it in small
+ * letters, and people in groups of four.
+ */
+async function findPrint(tx: Transaction, typed: string): Promise<Card | null> {
+  const isAddressed = UUID.test(typed);
+  const id = isAddressed ? typed : typed.replace(/\s/g, '').toUpperCase();
   if (!ID.test(id)) return null;
-  const isAddressed = UUID.test(id);
   const { rows } = await tx.query<Card & { isValid: boolean }>(
     `select nis_siswa as nis, nama_siswa as nama, dicetak_pada::text, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
        coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"

@@ -6,7 +6,10 @@ import { build } from 'vite';
 import { OWN_FUNCTIONS } from '../functions/routes.ts';
 
 const folder = `${import.meta.dirname}/../supabase/functions`;
-rmSync(folder, { recursive: true, force: true });
+const names = Object.keys(OWN_FUNCTIONS);
+const code = '_tavinelo';
+// A school's own functions, such as `create-payment`, lie beside these.
+for (const name of [code, ...names]) rmSync(`${folder}/${name}`, { recursive: true, force: true });
 
 await build({
   configFile: false,
@@ -24,7 +27,7 @@ await build({
   ],
   build: {
     ssr: fileURLToPath(new URL('../functions/hosted.ts', import.meta.url)),
-    outDir: `${folder}/_shared`,
+    outDir: `${folder}/${code}`,
     target: 'es2022',
     rolldownOptions: {
       output: {
@@ -36,8 +39,11 @@ await build({
   },
 });
 
-for (const name of Object.keys(OWN_FUNCTIONS)) {
+const write = (file: string, text: string) => writeFileSync(`${folder}/${file}`, text);
+write(`${code}/.gitignore`, '*\n');
+for (const name of names) {
   mkdirSync(`${folder}/${name}`);
-  writeFileSync(`${folder}/${name}/index.ts`, "import '../_shared/functions.js';\n");
+  write(`${name}/index.ts`, `import '../${code}/functions.js';\n`);
+  write(`${name}/.gitignore`, '*\n');
 }
-console.log(`${Object.keys(OWN_FUNCTIONS).length} functions are ready in supabase/functions.`);
+console.log(`${names.length} functions are ready in supabase/functions.`);
