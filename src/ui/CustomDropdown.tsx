@@ -90,7 +90,7 @@ function DropdownControl<T extends string>({
         )}
       >
         {/* Two lines where one is too short: half a name doesn't say what is chosen. */}
-        <span className={cx('line-clamp-2 break-words leading-[1.1]', !chosen && 'text-faint')}>
+        <span className={cx('line-clamp-2 break-words leading-[1.2]', !chosen && 'text-faint')}>
           {breakable(chosen?.label ?? placeholder)}
         </span>
         <ChevronDown aria-hidden="true" className="-mr-[4px] size-[18px] shrink-0 text-muted" />
