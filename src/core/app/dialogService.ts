@@ -104,7 +104,7 @@ export async function isStillTrue(withoutLine?: string, restsOn?: RestsOn): Prom
     isBusy = !dialogService.isVisible();
     if (isBusy) dialogService.loading('Memeriksa Data Terbaru...');
   }, QUICK_MS);
-  const found = await school.readAnew(restsOn);
+  const found = await school.readAnew(restsOn, withoutLine !== undefined);
   clearTimeout(timer);
   if (isBusy && dialogService.isLoading()) dialogService.close();
   if (found === 'offline' && withoutLine)

@@ -78,6 +78,24 @@ test('whoever was shown the newest goes on with it, and is told of what comes la
   expect(await readAnew()).toBe('changed');
 });
 
+test('a paper waits five seconds for the line, and one that was shown anew is had as it was seen', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], now: minute });
+  school.list = new Promise(() => undefined);
+  const paper = readAnew([['list']], true);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await paper).toBe('offline');
+  vi.useFakeTimers({ toFake: ['Date'], now: minute });
+  await queryClient.cancelQueries();
+  school.list = 'a payment';
+  expect(await readAnew([['list']], true)).toBe('changed');
+  vi.setSystemTime(minute + 300_000);
+  school.list = 'five more';
+  await queryClient.refetchQueries();
+  expect(await readAnew([['list']], true)).toBe('same');
+  school.list = 'six';
+  expect(await readAnew([['list']], true)).toBe('changed');
+});
+
 test('an answer to what the screen said before it was read again by itself is asked for once more', async () => {
   for (const restsOn of [undefined, [['marks']], () => queryClient.getQueryData(['marks'])]) {
     const asked = look(restsOn);

@@ -5,8 +5,11 @@ import { queryClient } from './queryClient';
 
 /** Whoever was just shown the newest presses once more, and needn't wait again. */
 const SECOND_PRESS_MS = 20_000;
+/** Somebody waits for the paper, and it may say that it is old. */
+const PAPER_PATIENCE_MS = 5000;
 /** By then the screen shows what has just been read. */
 const DRAWN_MS = 50;
+const LATE = Symbol();
 let shown: { at: number; queries: readonly Query[] } | null = null;
 
 /**
@@ -23,7 +26,10 @@ interface Look {
   wanted: unknown;
 }
 
-export type ReadAnew = (restsOn?: RestsOn) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
+export type ReadAnew = (
+  restsOn?: RestsOn,
+  isForPaper?: boolean,
+) => Promise<'same' | 'changed' | 'offline' | 'failed'>;
 
 const isInSight = (query: Query) => query.isActive() && query.state.data !== undefined;
 
@@ -61,24 +67,32 @@ function whileOnline(work: Promise<unknown>): Promise<unknown> {
  * - `changed`: the screen shows the newest already, and its user has to look at it first.
  * - `offline`: nobody can know.
  * - `failed`: the school has refused the question.
+ *
+ * A paper doesn't wait for long. Whoever has been shown the newest for it gets the next one as he saw it, however long he has
+ * looked: where a payment comes in every minute he would never get any.
  */
-export const readAnew: ReadAnew = async restsOn => {
+export const readAnew: ReadAnew = async (restsOn, isForPaper = false) => {
   const { seen, goesOut, wanted } = look(restsOn);
   if (seen.length === 0) return 'same';
   const last = shown;
   shown = null;
   // Another paper rests on other answers.
-  const isJustRead =
-    last && Date.now() - last.at < SECOND_PRESS_MS && seen.every(({ query }) => last.queries.includes(query));
+  const wasShown = last !== null && seen.every(({ query }) => last.queries.includes(query));
+  if (wasShown && isForPaper) return 'same';
+  const isJustRead = wasShown && Date.now() - last.at < SECOND_PRESS_MS;
   const failures: unknown[] = [];
-  if (!isJustRead && onlineManager.isOnline())
-    await whileOnline(
-      Promise.all(
-        seen.map(({ query }) =>
-          query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
-        ),
+  let isLate = false;
+  if (!isJustRead && onlineManager.isOnline()) {
+    const reading = Promise.all(
+      seen.map(({ query }) =>
+        query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
       ),
     );
+    const patience = new Promise(resolve => {
+      if (isForPaper) setTimeout(resolve, PAPER_PATIENCE_MS, LATE);
+    });
+    isLate = (await whileOnline(Promise.race([reading, patience]))) === LATE;
+  }
   if (seen.some(({ query, before }) => !isSameValue(before, query.state.data))) {
     if (goesOut) await new Promise(done => setTimeout(done, DRAWN_MS));
     if (!goesOut || !isSameValue(wanted, goesOut())) {
@@ -86,6 +100,6 @@ export const readAnew: ReadAnew = async restsOn => {
       return 'changed';
     }
   }
-  if (!onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
+  if (isLate || !onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
   return failures.length > 0 ? 'failed' : 'same';
 };
