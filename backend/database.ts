@@ -156,9 +156,14 @@ async function migrate(pg: PGlite) {
     const known = applied.get(name);
     if (known === hash) continue;
     if (known) throw new OtherVersion(name);
-    await pg.transaction(async tx => {
-      await tx.exec(sql);
-      await tx.query('insert into backend.migrations values ($1, $2)', [name, hash]);
-    });
+    try {
+      await pg.transaction(async tx => {
+        await tx.exec(sql);
+        await tx.query('insert into backend.migrations values ($1, $2)', [name, hash]);
+      });
+    } catch (error) {
+      (error as Error).message += ` (${name})`;
+      throw error;
+    }
   }
 }
