@@ -39,7 +39,7 @@ const FULL_YEAR = 20_000;
 
 /** From the tap on the year's book to its newest lines. */
 async function openCashBook(page: Page, seen: string) {
-  await page.getByRole('button', { name: 'Buku Kas Umum' }).click();
+  await page.getByRole('button', { name: 'Buku Kas Umum', exact: true }).click();
   await page.getByText(seen).waitFor();
 }
 
