@@ -267,48 +267,29 @@ create table layanan.pembayaran_online (
   constraint pembayaran_online_idempotency_unik unique (id_sekolah, idempotency_key)
 );
 
--- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
--- Those that are "antre" may go out; whoever delivers one makes it "terkirim". Another that is "sama" says the same.
+-- The outbox of all notices to parents and classes. The school's message service takes those that are "antre" through the
+-- server function "ambil-notifikasi", which writes each anew from the record that it is about.
 create table layanan.notifikasi_keluar (
   id_sekolah text not null,
   -- Found by how it begins.
-  id text collate "C" not null default gen_random_uuid()::text,
+  id text collate "C" not null,
   fungsi text not null,
-  penerima jsonb,
-  isi jsonb,
+  penerima jsonb not null,
+  -- The kind of record, and the columns by which it is found again. Whose it is stands in "penerima".
+  tentang jsonb not null,
+  -- As it was when somebody told it; once it is handed over, what the service was given.
+  isi jsonb not null,
   status text not null default 'antre',
-  -- What the family has read of this event, where a later text waits.
+  -- What the family has read of this event.
   dibaca text,
+  -- The receipt that the service gives back when the notice has gone out.
+  penyerahan text,
+  diserahkan timestamptz,
   created_at timestamptz not null default now(),
   primary key (id_sekolah, id)
 );
-
--- What was deleted before it went out is no news any more. The argument makes a notice's id of its row, as whoever writes
--- the notice does.
-create function layanan.tarik_kabar() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  execute format('delete from layanan.notifikasi_keluar as kabar using lama
-    where kabar.id_sekolah = lama.id_sekolah and kabar.status <> %L and kabar.id = %s', 'terkirim', tg_argv[0]);
-  return null;
-end $$;
-create trigger tarik_kabar after delete on nilai referencing old table as lama for each statement
-  execute function layanan.tarik_kabar($$format('nilai:%s:%s:%s:%s:%s', nis, mapel, jenis, tahun_ajaran, semester)$$);
-create trigger tarik_kabar after delete on log_sholat referencing old table as lama for each statement
-  execute function layanan.tarik_kabar($$format('ibadah:%s:%s:%s', nis, tanggal, sesi)$$);
-create trigger tarik_kabar after delete on setoran_hafalan referencing old table as lama for each statement
-  execute function layanan.tarik_kabar($$'hafalan:' || lama.id$$);
-
--- Homework has a notice for each family, and some for what follows.
-create function layanan.tarik_kabar_pr() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  delete from layanan.notifikasi_keluar
-  where id_sekolah = old.id_sekolah and status <> 'terkirim'
-    and (starts_with(id, 'pr:' || old.id) or starts_with(id, 'pr-paraf:' || old.id) or starts_with(id, 'pr-hasil:' || old.id));
-  return null;
-end $$;
-create trigger tarik_kabar after delete on tugas_pr for each row execute function layanan.tarik_kabar_pr();
+create index notifikasi_keluar_antre on layanan.notifikasi_keluar (created_at) where status = 'antre';
+create index notifikasi_keluar_penyerahan on layanan.notifikasi_keluar (penyerahan) where penyerahan is not null;
 
 create table layanan.pin_salah (
   id_sekolah text not null,
