@@ -1,12 +1,9 @@
-import { foldAttendanceDay, readAttendance } from '../src/core/lib/attendance.ts';
-import { dateVariants } from '../src/core/lib/dates.ts';
-import { subjectKey, subjectNamer } from '../src/core/lib/subjects.ts';
-import { parseMateriKegiatan } from '../src/lessons/shared/journalBody.ts';
 import { SERVICE } from './caller.ts';
-import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
+import { type FunctionCall, Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { textOf } from './input.ts';
+import { lessonsOf } from './noticeRecords.ts';
 import { tellParents } from './outbox.ts';
-import { type Lesson, learningNotice } from './parentNotices.ts';
+import { learningNotice } from './parentNotices.ts';
 
 /** The classes named, if the caller is the homeroom teacher of all of them: an account may hold several, joined. */
 async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> {
@@ -23,52 +20,6 @@ async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> 
   return found.kelas;
 }
 
-/**
- * The topics of a class's journals of one day, each subject once. What teachers write beside a topic is meant for the
- * school, and may name a child.
- */
-async function lessonsOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Lesson[]> {
-  const { rows } = await tx.query<{ mapel: string; materi: string }>(
-    `select btrim(mata_pelajaran) as mapel, materi_kegiatan as materi from public.jurnal_akademik
-     where id_sekolah = $1 and kelas = $2 and tanggal = any ($3) and btrim(mata_pelajaran) <> ''
-     order by created_at, id_jurnal`,
-    [school, kelas, dateVariants(day)],
-  );
-  const learned = new Map<string, Set<string>>();
-  const named = subjectNamer();
-  for (const { materi, ...entry } of rows) {
-    const { topik } = parseMateriKegiatan(materi);
-    const mapel = named(entry.mapel);
-    if (/[\p{L}\p{N}]/u.test(topik)) learned.set(mapel, (learned.get(mapel) ?? new Set()).add(topik));
-  }
-  return [...learned].map(([mapel, topik]) => ({ mapel, topik: [...topik].join('; ') }));
-}
-
-interface Roll {
-  nis: string;
-  /** The day's lessons, by subject: journal and roll may name it differently. */
-  absensi: Record<string, string | null> | null;
-}
-
-async function rollOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Roll[]> {
-  const { rows } = await tx.query<Roll>(
-    `select s.nis, jsonb_object_agg(coalesce(a.kunci_mapel, ''), a.status) filter (where a.id is not null) as absensi
-     from public.siswa s
-     left join public.absensi a on a.id_sekolah = s.id_sekolah and a.nis = s.nis and a.hari = $3
-     where s.id_sekolah = $1 and s.kelas = $2 group by s.nis`,
-    [school, kelas, day],
-  );
-  return rows;
-}
-
-/** Whether a student was in a lesson; where its roll is missing, the rest of the day tells. */
-function wasThere({ absensi }: Roll, mapel: string): boolean {
-  if (!absensi) return true;
-  const own = absensi[subjectKey(mapel)];
-  const marks = own === undefined ? Object.values(absensi) : [own];
-  return ['Hadir', 'Terlambat'].includes(foldAttendanceDay(marks.map(readAttendance)));
-}
-
 /** With `pratinjau` nothing is sent: the teacher reads first what each family would get. */
 async function broadcast(call: FunctionCall, school: string, day: string) {
   const classes = await ownClasses(call, textOf(call.body.kelas, 200));
@@ -81,12 +32,13 @@ async function broadcast(call: FunctionCall, school: string, day: string) {
       const everybody = { nis: '', nama_siswa: '(nama siswa)' };
       previews.push(learningNotice(everybody, { day, kelas, learned: lessons, missed: [] }).pesan);
       if (call.body.pratinjau === true) continue;
-      const roll = new Map((await rollOf(tx, school, kelas, day)).map(student => [student.nis, student]));
-      parents += await tellParents(tx, 'cron-laporan-nelo', school, [...roll.keys()], child => {
-        const learned = lessons.filter(({ mapel }) => wasThere(roll.get(child.nis)!, mapel));
-        const missed = lessons.filter(lesson => !learned.includes(lesson));
-        return learningNotice(child, { day, kelas, learned, missed });
-      });
+      const { rows } = await tx.query<{ nis: string }>(
+        'select nis from public.siswa where id_sekolah = $1 and kelas = $2',
+        [school, kelas],
+      );
+      const students = rows.map(({ nis }) => nis);
+      const about = { tabel: 'jurnal_akademik', kelas, hari: day };
+      parents += await tellParents(tx, school, students, about, { fungsi: 'cron-laporan-nelo' });
     }
     if (previews.length === 0) {
       throw new Refused('Belum ada topik pelajaran di jurnal hari itu yang dapat dikirim.', 404);

@@ -1,148 +1,69 @@
-import type { Database } from '../src/core/backend/database.types.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
-import {
-  hasVerses,
-  MEMORISATION_GRADES,
-  MEMORISATION_KINDS,
-  PRAYER_STATUSES,
-  SESSIONS,
-  SURAH_NAMES,
-} from '../src/worship/shared/words.ts';
 import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
 import { entryOf, isRecord, textOf } from './input.ts';
-import { currentNis, tellParents } from './outbox.ts';
 import {
-  arrearsNotice,
-  attendanceNotice,
-  type Child,
-  conductNotice,
-  type Homework,
-  homeworkNotice,
-  latenessNotice,
-  markNotice,
-  type ParentNotice,
-  permitNotice,
-  prayerNotice,
-  recitationNotice,
-  signatureReminder,
-  verdictNotice,
-} from './parentNotices.ts';
-
-type Tables = Database['public']['Tables'];
+  type About,
+  aboutRow,
+  findRow,
+  homework,
+  paidBy,
+  SOURCES,
+  type SourceTable,
+  sameAs,
+} from './noticeRecords.ts';
+import { currentNis, tellParents } from './outbox.ts';
 
 /** One kind of stored event. What parents read comes from the stored row alone: nobody sends them invented marks. */
-interface Source {
-  table: string;
+interface Lookup {
+  table: SourceTable;
   /** The columns of the sender's record that tell which row it is. */
   key: string[];
   /** An order for the key that several rows share: the first is meant. */
   newest?: string;
-  notice(child: Child, row: Record<string, unknown>): ParentNotice;
 }
-
-/** The table's own columns, for the words that are made of them. */
-const from = <Name extends keyof Tables>(
-  table: Name,
-  key: (keyof Tables[Name]['Row'] & string)[],
-  notice: (child: Child, row: Tables[Name]['Row']) => ParentNotice,
-  newest?: string,
-): Source => ({ table, key, notice: notice as Source['notice'], newest });
 
 interface Kind {
   /** Who records such events, and so may tell parents about them. */
   groups: string[];
   /** What is put right later, in a table of the whole class, is news only to a family that was told the first. */
   correctsOnly?: boolean;
-  sources: Source[];
+  sources: Lookup[];
 }
 
 const NOTHING = 'Data yang akan diberitahukan tidak ditemukan.';
 
-/** Students write such rows, too: what reaches a family holds no word of their own. */
-function known(word: string | null, words: readonly string[]): string {
-  const found = words.find(each => each === word);
-  if (!found)
-    throw new Refused('Catatan ini berisi kata yang tidak dikenal, jadi tidak dikirim ke orang tua.');
-  return found;
-}
-
-/** "ayat 1–7" */
-function versesOf({
-  ayat_mulai,
-  ayat_akhir,
-}: Pick<Tables['setoran_hafalan']['Row'], 'ayat_mulai' | 'ayat_akhir'>) {
-  return (
-    ayat_mulai && `ayat ${ayat_akhir && ayat_akhir > ayat_mulai ? `${ayat_mulai}–${ayat_akhir}` : ayat_mulai}`
-  );
-}
-
-function knownDay(tanggal: string): string {
-  if (!/^\d{4}-\d\d-\d\d$/.test(tanggal)) throw new Refused('Tanggal catatan ini tidak dapat dibaca.');
-  return tanggal;
-}
-
-const LATENESS = from('keterlambatan', ['nis', 'tanggal'], latenessNotice, 'created_at desc');
-
-function noticeOfMark(child: Child, { skor, ...mark }: Tables['nilai']['Row']): ParentNotice {
-  if (skor === null) throw new Refused(NOTHING, 404);
-  return markNotice(child, { ...mark, skor });
-}
+const LATENESS: Lookup = { table: 'keterlambatan', key: ['nis', 'tanggal'], newest: 'created_at desc' };
 
 const KINDS: Record<string, Kind> = {
   absensi: {
     groups: ['akademik', 'kantor'],
     correctsOnly: true,
-    sources: [from('absensi', ['id'], attendanceNotice)],
+    sources: [{ table: 'absensi', key: ['id'] }],
   },
   nilai: {
     groups: ['akademik', 'kantor'],
     correctsOnly: true,
     // Who puts a mark right knows its id; who enters it, only what it is for.
     sources: [
-      from('nilai', ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'], noticeOfMark),
-      from('nilai', ['id'], noticeOfMark),
+      { table: 'nilai', key: ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'] },
+      { table: 'nilai', key: ['id'] },
     ],
   },
-  izin_siswa: { groups: ['akademik', 'piket'], sources: [from('izin_siswa', ['id'], permitNotice)] },
+  izin_siswa: { groups: ['akademik', 'piket'], sources: [{ table: 'izin_siswa', key: ['id'] }] },
   pelanggaran: {
     groups: ['kesiswaan'],
     // The discipline book sends a lateness as one of its records, under an id that is stored nowhere.
-    sources: [from('pelanggaran', ['id'], conductNotice), LATENESS],
+    sources: [{ table: 'pelanggaran', key: ['id'] }, LATENESS],
   },
   keterlambatan: { groups: ['kesiswaan'], sources: [LATENESS] },
   ibadah: {
     groups: ['akademik', 'siswa'],
-    sources: [
-      from('log_sholat', ['nis', 'sesi', 'tanggal'], (child, { tanggal, sesi, status }) =>
-        prayerNotice(child, {
-          tanggal: knownDay(tanggal),
-          sesi: known(sesi, SESSIONS),
-          status: known(status || 'Hadir', PRAYER_STATUSES),
-        }),
-      ),
-    ],
+    sources: [{ table: 'log_sholat', key: ['nis', 'sesi', 'tanggal'] }],
   },
   setoran_hafalan: {
     groups: ['akademik', 'siswa'],
-    sources: [
-      from(
-        'setoran_hafalan',
-        ['nis', 'id'],
-        (child, { id, tanggal, jenis_setoran, surah, nilai, ...verses }) => {
-          const kind = known(jenis_setoran, MEMORISATION_KINDS);
-          // A short prayer's name is whatever somebody typed.
-          const text = SURAH_NAMES.find(each => each === surah);
-          const what = [kind, text, text && hasVerses(kind) && versesOf(verses)].filter(Boolean).join(' ');
-          return recitationNotice(child, {
-            id,
-            what,
-            tanggal: knownDay(tanggal),
-            grade: known(nilai, MEMORISATION_GRADES),
-          });
-        },
-      ),
-    ],
+    sources: [{ table: 'setoran_hafalan', key: ['nis', 'id'] }],
   },
 };
 
@@ -158,10 +79,10 @@ async function tell(
   tx: Transaction,
   school: string,
   nis: readonly string[],
-  notice: (child: Child) => ParentNotice,
+  about: About,
   status?: 'tertunda',
 ) {
-  const count = await tellParents(tx, 'notify-ortu', school, nis, notice, status);
+  const count = await tellParents(tx, school, nis, about, { fungsi: 'notify-ortu', status });
   return { success: true, message: `Notifikasi dikirim ke ${count} orang tua.` };
 }
 
@@ -173,99 +94,75 @@ async function wasTold(tx: Transaction, school: string, event: string): Promise<
   return rows.length > 0;
 }
 
-/**
- * Whoever is late at the gate is late in his first lesson, too: whether the family has that news of this morning from the
- * other of the two.
- */
-async function hasMorningNews(
+/** A mark that was deleted and entered anew goes on under the notice of the first: who has read that learns of the other. */
+async function takeUpFormerMark(
   tx: Transaction,
   school: string,
-  table: string,
-  { nis, id, tanggal }: Record<string, unknown>,
-): Promise<boolean> {
-  if (table !== 'absensi' && table !== 'keterlambatan') return false;
-  const { rows } = await tx.query<Tables['absensi']['Row']>(
-    `select * from public.absensi where id_sekolah = $1 and nis = $2 and hari = layanan.hari($3) and mapel <> ''
-       and huruf in ('H', 'T') order by jam, created_at, id limit 1`,
-    [school, nis, tanggal],
+  nis: string,
+  id: string,
+  about: About,
+): Promise<void> {
+  await tx.query(
+    `update layanan.notifikasi_keluar as kabar set id = $2, tentang = $4
+     where id_sekolah = $1 and starts_with(id, $3) and tentang - 'id' = $4::jsonb - 'id'
+       and not exists (select from public.nilai where id_sekolah = $1 and id = kabar.tentang ->> 'id')
+       and not exists (select from layanan.notifikasi_keluar where id_sekolah = $1 and id = $2)`,
+    [school, id, `nilai:${nis}:`, about],
   );
-  const [first] = rows;
-  if (first?.huruf !== 'T' || (table === 'absensi' && first.id !== id)) return false;
-  const child = { nis: textOf(nis), nama_siswa: '' };
-  const gate = latenessNotice(child, { tanggal: first.tanggal, jam_kedatangan: null, alasan: null });
-  return wasTold(tx, school, (table === 'absensi' ? gate : attendanceNotice(child, first)).id);
 }
-
-const NEWEST = "coalesce(to_jsonb(t) ->> 'updated_at', to_jsonb(t) ->> 'created_at') desc";
 
 async function tellOfRow(
   tx: Transaction,
   school: string,
-  sources: readonly Source[],
+  sources: readonly Lookup[],
   record: Record<string, unknown>,
   { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
 ) {
-  for (const { table, key, newest, notice } of sources) {
+  for (const { table, key, newest } of sources) {
     // Earlier copies of the application leave out the day, or name a row by an id of the notice's own: then the child's
     // newest is meant.
     const asked = key.filter(column => column in record && !/^IBD_/.test(textOf(record[column])));
     if (!asked.some(column => ['id', 'nis'].includes(column) && record[column] != null)) continue;
-    const order = asked.length < key.length ? NEWEST : newest;
-    const isIt = asked.map(column => {
-      if (record[column] == null) return `${column} is null`;
-      const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
+    const isIt = asked.map(column =>
       // Evaluations and their subjects keep the spelling of their first mark.
-      if (table === 'nilai' && ['mapel', 'jenis'].includes(column))
-        return `kunci_${column} = layanan.kunci_${column}(${sent})`;
-      return `${stored} = ${sent}`;
-    });
-    const { rows } = await tx.query<{ row: Record<string, unknown> }>(
-      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${order ? `order by ${order}` : ''} limit 1`,
-      [school, record],
+      table === 'nilai' && record[column] != null && ['mapel', 'jenis'].includes(column)
+        ? `kunci_${column} = layanan.kunci_${column}($2::jsonb ->> '${column}')`
+        : sameAs(column, record),
     );
-    const row = rows[0]?.row;
+    const row = await findRow(
+      tx,
+      school,
+      table,
+      record,
+      isIt,
+      asked.length < key.length ? undefined : newest,
+    );
     if (!row) continue;
     const nis = nisOf(row);
-    const { id, event = id } = notice({ nis, nama_siswa: '' }, row);
-    const isNews = !isCorrection || (await wasTold(tx, school, event));
-    const isKnown = await hasMorningNews(tx, school, table, row);
-    const noticeOf = (child: Child) => ({ ...notice(child, row), ...(isKnown && { isCorrection: true }) });
-    return tell(tx, school, isNews ? [nis] : [], noticeOf, status);
+    const about = aboutRow(table, row);
+    const notice = SOURCES[table].notice({ nis, nama_siswa: '' }, row as never);
+    if (!notice) break;
+    if (table === 'nilai') await takeUpFormerMark(tx, school, nis, notice.id, about);
+    const isNews = !isCorrection || (await wasTold(tx, school, notice.event ?? notice.id));
+    return tell(tx, school, isNews ? [nis] : [], about, status);
   }
   throw new Refused(NOTHING, 404);
 }
 
-interface ClassTask extends Homework {
-  belum_paraf: string[];
-  semua: string[];
-}
-
-async function homework(tx: Transaction, school: string, id: string): Promise<ClassTask> {
-  const { rows } = await tx.query<ClassTask>(
-    `select id, judul, mapel, to_char(deadline at time zone 'Asia/Jakarta', 'YYYY-MM-DD HH24.MI') as batas,
-       -- Whoever has changed class since owes nothing there.
-       array(select siswa_nis from public.tugas_konfirmasi_ortu
-         where tugas_id = t.id and not is_confirmed and siswa_nis = any (kelas.nis)) as belum_paraf,
-       kelas.nis as semua
-     from public.tugas_pr t, lateral (
-       select array(select nis from public.siswa s where s.id_sekolah = t.id_sekolah and s.kelas = t.kelas_id) as nis) as kelas
-     where id_sekolah = $1 and id::text = $2`,
-    [school, id],
+/** Many books were judged at once: that is no news, but whoever was told of one otherwise learns of it. */
+async function correctVerdicts(tx: Transaction, school: string, id: string) {
+  const task = await homework(tx, school, id);
+  const about = { tabel: 'tugas_konfirmasi_ortu', id: task.id };
+  const { rows } = await tx.query<{ nis: string }>(
+    `select penerima ->> 'nis' as nis from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2)`,
+    [school, `pr-hasil:${task.id}:`],
   );
-  if (!rows[0]) throw new Refused('Tugas tidak ditemukan.', 404);
-  return rows[0];
-}
-
-async function tellOfVerdict(tx: Transaction, school: string, record: Record<string, unknown>) {
-  const nis = textOf(record.siswa_nis);
-  const task = await homework(tx, school, textOf(record.tugas_id));
-  const { rows } = await tx.query<{ status_guru: string; catatan_guru: string | null }>(
-    'select status_guru, catatan_guru from public.tugas_konfirmasi_ortu where id_sekolah = $1 and tugas_id = $2 and siswa_nis = $3',
-    [school, task.id, nis],
+  return tell(
+    tx,
+    school,
+    rows.map(({ nis }) => nis),
+    about,
   );
-  const [checked] = rows;
-  if (!checked) throw new Refused(NOTHING, 404);
-  return tell(tx, school, [nis], child => verdictNotice(child, task, checked));
 }
 
 async function remindOfHomework(call: FunctionCall) {
@@ -280,7 +177,7 @@ async function remindOfHomework(call: FunctionCall) {
         'Tidak ada yang perlu diingatkan: tugas ini sudah diparaf, atau siswanya sudah pindah kelas.',
         409,
       );
-    return tell(tx, school, nis, child => signatureReminder(child, task, todayWib()));
+    return tell(tx, school, nis, { tabel: 'paraf_pr', id: task.id, hari: todayWib() });
   });
 }
 
@@ -316,20 +213,28 @@ export const notifyOrtu: ServerFunction = async call => {
   if (table === 'tugas_pr') {
     await requireWriter(call, school, 'akademik');
     return inSchool(async (tx, record) => {
+      if (type === 'UPDATE') return correctVerdicts(tx, school, textOf(record.id));
       const task = await homework(tx, school, textOf(record.id));
-      return tell(tx, school, task.semua, child => homeworkNotice(child, task));
+      return tell(tx, school, task.semua, { tabel: 'tugas_pr', id: task.id });
     });
   }
   if (table === 'tugas_konfirmasi_ortu') {
     await requireWriter(call, school, 'akademik');
-    return inSchool((tx, record) => tellOfVerdict(tx, school, record));
+    return inSchool((tx, record) =>
+      tell(tx, school, [textOf(record.siswa_nis)], {
+        tabel: 'tugas_konfirmasi_ortu',
+        id: textOf(record.tugas_id),
+      }),
+    );
   }
   if (table === 'keuangan') {
     await requireWriter(call, school, 'kasir');
-    const words = textOf(sent.keterangan);
-    return inSchool((tx, record) =>
-      tell(tx, school, [nisOf(record)], child => arrearsNotice(child, words, todayWib())),
-    );
+    const kata = textOf(sent.keterangan);
+    return inSchool(async (tx, record) => {
+      const nis = nisOf(record);
+      const dibayar = await paidBy(tx, school, nis);
+      return tell(tx, school, [nis], { tabel: 'tagihan', kata, hari: todayWib(), dibayar });
+    });
   }
 
   const kind = entryOf(KINDS, table);

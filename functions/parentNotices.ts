@@ -18,7 +18,7 @@ export interface ParentNotice {
   event?: string;
   /** Never news, but a family that has read otherwise learns of it. */
   isCorrection?: boolean;
-  /** Grows during the day: a later form of it is news, and corrects nothing. */
+  /** Goes on: a later form of it is news, and corrects nothing. */
   isGrowing?: boolean;
 }
 
@@ -71,18 +71,18 @@ export function attendanceNotice({ nis, nama_siswa }: Child, mark: LessonMark): 
 }
 
 interface Mark {
+  id: string;
   mapel: Text;
   jenis: Text;
   skor: number;
-  tahun_ajaran: Text;
-  semester: Text;
 }
 
 /** Without a day: whoever corrects one mark saves those of the whole class anew, and their families would be told again. */
 export function markNotice({ nis, nama_siswa }: Child, mark: Mark): ParentNotice {
-  const { mapel, jenis, skor, tahun_ajaran, semester } = mark;
+  const { id, mapel, jenis, skor } = mark;
   return {
-    id: ['nilai', nis, mapel, jenis, tahun_ajaran, semester].join(':'),
+    // Evaluations and subjects may get another name.
+    id: `nilai:${nis}:${id}`,
     judul: `Nilai ${mapel ?? ''}`.trim(),
     pesan: sentence(
       `Ananda ${nama_siswa} memperoleh nilai ${String(skor).replace('.', ',')} untuk ${[jenis, mapel].filter(Boolean).join(' ')}`,
@@ -101,8 +101,11 @@ interface Permit {
 export function permitSentence(whose: string, { tanggal, kategori_izin, status, alasan }: Permit): string {
   const kind = plain(kategori_izin);
   const what = /^izin\b/.test(kind) || !kind ? kind || 'izin' : `izin ${kind}`;
-  const why = status === 'Ditolak' ? remark('Alasan', refusalNote(alasan)) : '';
-  const sentence = `${what} ${whose} untuk ${spokenDay(tanggal)} ${status.toLowerCase()}.${why}`;
+  const isRefused = status === 'Ditolak';
+  const why = isRefused ? remark('Alasan', refusalNote(alasan)) : '';
+  // Whoever has left through the gate since, or is back, had been allowed to.
+  const answer = isRefused ? 'ditolak' : 'disetujui';
+  const sentence = `${what} ${whose} untuk ${spokenDay(tanggal)} ${answer}.${why}`;
   return sentence.charAt(0).toUpperCase() + sentence.slice(1);
 }
 
@@ -205,6 +208,8 @@ export const verdictNotice = (
   id: `pr-hasil:${task.id}:${child.nis}`,
   judul: 'Hasil Pemeriksaan PR',
   pesan: `${taskOf(child, task)}, ${VERDICTS.get(status_guru) ?? 'sudah diperiksa'}.${remark('Catatan guru', catatan_guru)}`,
+  // A book that was mended is checked again.
+  isGrowing: true,
 });
 
 /** Arrears are worked out and stored nowhere: the cashier's own words, once a day. */
@@ -212,6 +217,8 @@ export const arrearsNotice = ({ nis, nama_siswa }: Child, words: string, today: 
   id: `tagihan:${nis}:${today}`,
   judul: 'Informasi Tagihan',
   pesan: `Ananda ${nama_siswa}, ${spokenDay(today)}. ${words}`,
+  // Less is owed after a payment.
+  isGrowing: true,
 });
 
 export const refusedPaymentNotice = (

@@ -67,11 +67,7 @@ const tell = ([who, table, record]: Event) =>
 /** What waits, as "nis title: text"; and then it has gone out. */
 async function delivered() {
   await ask('guru', 'notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah: 'A' });
-  const { rows } = await school.db.pg.query<{ text: string }>(
-    `with keluar as (update layanan.notifikasi_keluar set status = 'terkirim' where status = 'antre' returning penerima, isi)
-     select concat(penerima ->> 'nis', ' ', isi ->> 'judul', ': ', isi ->> 'pesan') as text from keluar order by 1`,
-  );
-  return rows.map(({ text }) => text);
+  return school.sendNotices();
 }
 
 const MARK = { nis: '1', mapel: 'Fisika', jenis: 'UH 1', tahun_ajaran: '2026/2027', semester: 'Genap' };
@@ -356,9 +352,10 @@ it('reaches a family whose child has another number since, with what is true now
   );
   await correct('nilai', rows[0]!.id);
   await tell(['tatib', 'keterlambatan', { nis: '3', tanggal: '2027-01-05' }]);
+  await school.db.pg.exec("update tugas_konfirmasi_ortu set status_guru = 'lengkap' where siswa_nis = '33'");
   await tell(['guru', 'tugas_konfirmasi_ortu', { tugas_id: PR, siswa_nis: '3' }]);
   expect(await delivered()).toEqual([
-    '33 Hasil Pemeriksaan PR: PR Fisika ananda Ari, "Halaman 12", sudah diperiksa.',
+    '33 Hasil Pemeriksaan PR: PR Fisika ananda Ari, "Halaman 12", sudah lengkap.',
     '33 Keterlambatan: Ananda Ari terlambat datang ke sekolah, 5 Januari 2027 pukul 07.08.',
     '33 Nilai Fisika: Ananda Ari memperoleh nilai 95 untuk UH 1 Fisika.',
   ]);

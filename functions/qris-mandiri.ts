@@ -3,7 +3,6 @@ import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
 import { entryOf, textOf } from './input.ts';
 import { tellParents } from './outbox.ts';
-import { refusedPaymentNotice } from './parentNotices.ts';
 
 const MAX_DEVICES = 10;
 
@@ -95,9 +94,8 @@ async function verifyInvoice(call: FunctionCall) {
     );
     if (isApproved) return;
     const { reference, nis } = rows[0]!;
-    await tellParents(tx, 'qris-mandiri', school, [nis], child =>
-      refusedPaymentNotice(child, reference, reason),
-    );
+    const about = { tabel: 'qris_mandiri_invoices', reference };
+    await tellParents(tx, school, [nis], about, { fungsi: 'qris-mandiri' });
   });
   return { success: true };
 }

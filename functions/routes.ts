@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { ambilNotifikasi } from './ambil-notifikasi.ts';
 import { callCounts } from './callCounts.ts';
 import { type Caller, TokenRefused } from './caller.ts';
 import { cronLaporanNelo } from './cron-laporan-nelo.ts';
@@ -17,6 +18,7 @@ import { validasiDokumen } from './validasi-dokumen.ts';
 
 /** The same code answers here and on a hosted project. */
 export const OWN_FUNCTIONS: Record<string, ServerFunction> = {
+  'ambil-notifikasi': ambilNotifikasi,
   'cron-laporan-nelo': cronLaporanNelo,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,

@@ -3,6 +3,7 @@ import { WebSocket } from 'ws';
 import { findUser, openSession } from '../backend/auth.ts';
 import type { Database } from '../backend/database.ts';
 import { type Backend, type BackendOptions, startBackend } from '../backend/server.ts';
+import type { Delivery } from '../functions/outbox.ts';
 import type { Database as Schema } from '../src/core/backend/database.types.ts';
 import { settings } from '../src/core/settings.ts';
 
@@ -14,6 +15,10 @@ export interface TestBackend {
   /** The official client, signed in as an account. An account without a login gets one. */
   as(username: string): Promise<Client>;
   anonymous(): Client;
+  /** What the school's message service is given when it asks, with the receipts of what has gone out. */
+  takeNotices(receipts?: readonly string[]): Promise<Delivery[]>;
+  /** Has all that waits go out, as "1 Nilai Fisika: ...", by the student's number or the teachers' names. */
+  sendNotices(): Promise<string[]>;
   close(): Promise<void>;
 }
 
@@ -57,10 +62,30 @@ export async function startTestBackend(options: BackendOptions = {}): Promise<Te
     return made.rows[0]!.auth_id;
   }
 
+  async function takeNotices(terkirim: readonly string[] = []): Promise<Delivery[]> {
+    process.env.NOTICE_SERVICE_KEY ??= 'rahasia layanan';
+    const kunci = process.env.NOTICE_SERVICE_KEY;
+    const asked = anonymous().functions.invoke('ambil-notifikasi', { body: { kunci, terkirim } });
+    const { data, error } = await asked;
+    if (error) throw new Error(await error.context.text());
+    return data.notifikasi;
+  }
+
   return {
     db,
     backend,
     anonymous,
+    takeNotices,
+    async sendNotices() {
+      const texts: string[] = [];
+      let taken = await takeNotices();
+      while (taken.length > 0) {
+        for (const { penerima, judul, pesan } of taken)
+          texts.push(`${'nis' in penerima ? penerima.nis : penerima.wali.join(', ')} ${judul}: ${pesan}`);
+        taken = await takeNotices(taken.map(({ tanda }) => tanda));
+      }
+      return texts.sort();
+    },
     async as(username) {
       const login = logins.get(username) ?? loginOf(username).finally(() => logins.delete(username));
       logins.set(username, login);

@@ -5,8 +5,9 @@ import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/back
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { sendWrite } from '@/core/offline/queue';
+import { classSummary } from '../shared/classSummary';
 import type { AttendanceRow } from './attendanceRows';
-import { classSummary, rowsForParents } from './notices';
+import { rowsForParents } from './notices';
 import { readPresentRows, readSavedRows, savedLesson } from './queries';
 
 type Students = ReadonlySet<string | null>;

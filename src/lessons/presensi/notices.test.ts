@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { classSummary } from '../shared/classSummary';
 import type { AttendanceRow } from './attendanceRows';
 import type { Marks } from './marks';
-import { classSummary, rowsForParents } from './notices';
+import { rowsForParents } from './notices';
 
 const lesson = { id_sekolah: 'S1', kelas: 'X-1', tanggal: '05/08/2026' };
 const rowsOf = (marks: Marks) =>
