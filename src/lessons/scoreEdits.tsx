@@ -134,8 +134,8 @@ export async function saveScores(
       changed.map(({ skor, ...row }) => ({ ...row, value: skor })),
     );
     tellCorrected('nilai', idSekolah, changed);
-    // Last, because it alone may be refused in part.
-    await addScores(added);
+    // Last, because it alone may be refused in part. One that was deleted before may have been read by the family.
+    await addScores(added).finally(() => void notifyParents('nilai', added, 'UPDATE'));
   } finally {
     void marksChanged(idSekolah);
   }

@@ -80,8 +80,8 @@ export interface ParentNoticeEvent {
 
 /**
  * Asks the server to tell the parents about rows that were just written: one request a row, in order. Never throws;
- * what was written stays written, whether or not somebody hears of it. An `UPDATE` of marks or attendance reaches only
- * families that were told what it corrects.
+ * what was written stays written, whether or not somebody hears of it. An `UPDATE` of marks, attendance or homework reaches
+ * only families that were told what it corrects.
  */
 export async function notifyParents(
   table: string,

@@ -92,6 +92,8 @@ export async function addGrade(
     if (stored) return stored;
     throw error;
   }
+  // It may take the place of a deleted one that the family has read.
+  void notifyParents('nilai', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
   return null;
 }

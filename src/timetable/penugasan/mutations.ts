@@ -95,6 +95,7 @@ export async function saveVerifikasi(
   void refresh([SIGN_OFF_STATS]);
 }
 
+/** Complete books are no news, but a family that was told otherwise learns of it. */
 export async function markAllComplete(task: HomeworkTask, ids: readonly string[]): Promise<void> {
   const change = supabase
     .from('tugas_konfirmasi_ortu')
@@ -103,6 +104,8 @@ export async function markAllComplete(task: HomeworkTask, ids: readonly string[]
     .eq('id_sekolah', task.id_sekolah);
   try {
     changedRows(await change.select('id'), GONE);
+    const { id, id_sekolah } = task;
+    void notifyParents('tugas_pr', [{ id, id_sekolah }], 'UPDATE');
   } finally {
     await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS], [HOMEWORK]);
   }
