@@ -134,7 +134,7 @@ test('the first visit begins with the tour, and only the first', async ({ page, 
   await expect(tour).toBeHidden();
 });
 
-test('a note written after the whole class was marked complete leaves the verdict alone', async ({
+test('a note written after the whole class was marked complete leaves the verdict alone, and who was told otherwise hears', async ({
   page,
   signIn,
   school,
@@ -162,10 +162,15 @@ test('a note written after the whole class was marked complete leaves the verdic
   const row = page.locator(`[id="paraf-${id}"]`);
   await row.getByRole('button', { name: 'Revisi' }).click();
   await expect(row.getByRole('button', { name: 'Revisi', pressed: true })).toBeVisible();
+  const heard = async () => (await school.sendNotices()).filter(text => text.includes('"Puisi"'));
+  await expect.poll(heard).toEqual([expect.stringMatching(/"Puisi", perlu diperbaiki\.$/)]);
   await page.getByRole('button', { name: 'Tandai Semua Lengkap' }).click();
   await page.getByRole('button', { name: 'Ya, Tandai Lengkap' }).click();
   await expect(row.getByRole('button', { name: 'Lengkap', pressed: true })).toBeVisible();
   await expect(page.getByText('Verifikasi Berhasil')).toBeHidden();
+  await expect
+    .poll(heard)
+    .toEqual([expect.stringMatching(/^\d+ Hasil Pemeriksaan PR: .*"Puisi", sudah lengkap\.$/)]);
   await row.getByLabel(/^Catatan untuk/).fill('Rapi');
   await page.keyboard.press('Enter');
   const stored = () => teacher.from('tugas_konfirmasi_ortu').select('status_guru,catatan_guru').eq('id', id);
