@@ -12,7 +12,7 @@ async function newestLesson(tx: Transaction, school: string, kelas: string, hari
      group by kunci_mapel order by min(created_at) desc, kunci_mapel limit 1`,
     [school, kelas, hari],
   );
-  return rows[0]?.kunci_mapel;
+  return rows[0]?.kunci_mapel ?? null;
 }
 
 /**

@@ -156,12 +156,12 @@ export async function findRow(
 export const sameAs = (column: string, record: Row): string =>
   record[column] == null ? `${column} is null` : `${column}::text = $2::jsonb ->> '${column}'`;
 
-/** Whether a notice whose id begins so has gone out, or is just going. */
-async function hasHeard(tx: Transaction, school: string, event: string): Promise<boolean> {
+/** Whether a notice has gone out, or is just going. */
+async function hasHeard(tx: Transaction, school: string, id: string): Promise<boolean> {
   const { rows } = await tx.query(
     `select 1 from layanan.notifikasi_keluar
-     where id_sekolah = $1 and starts_with(id, $2) and (dibaca is not null or penyerahan is not null) limit 1`,
-    [school, event],
+     where id_sekolah = $1 and id = $2 and (dibaca is not null or penyerahan is not null)`,
+    [school, id],
   );
   return rows.length > 0;
 }

@@ -13,6 +13,7 @@ import {
   sameAs,
 } from './noticeRecords.ts';
 import { currentNis, tellParents } from './outbox.ts';
+import type { ParentNotice } from './parentNotices.ts';
 
 /** One kind of stored event. What parents read comes from the stored row alone: nobody sends them invented marks. */
 interface Lookup {
@@ -86,10 +87,11 @@ async function tell(
   return { success: true, message: `Notifikasi dikirim ke ${count} orang tua.` };
 }
 
-async function wasTold(tx: Transaction, school: string, event: string): Promise<boolean> {
+/** Whether a family was told of an event, or of the notice's own record where that is all there is. */
+async function wasTold(tx: Transaction, school: string, { id, event }: ParentNotice): Promise<boolean> {
   const { rows } = await tx.query(
-    'select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2) limit 1',
-    [school, event],
+    `select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and ${event ? 'starts_with(id, $2)' : 'id = $2'} limit 1`,
+    [school, event ?? id],
   );
   return rows.length > 0;
 }
@@ -143,7 +145,7 @@ async function tellOfRow(
     const notice = SOURCES[table].notice({ nis, nama_siswa: '' }, row as never);
     if (!notice) break;
     if (table === 'nilai') await takeUpFormerMark(tx, school, nis, notice.id, about);
-    const isNews = !isCorrection || (await wasTold(tx, school, notice.event ?? notice.id));
+    const isNews = !isCorrection || (await wasTold(tx, school, notice));
     return tell(tx, school, isNews ? [nis] : [], about, status);
   }
   throw new Refused(NOTHING, 404);

@@ -140,6 +140,12 @@ test.describe('at a desk', () => {
       );
       return rows.map(({ nis, jenis, skor }) => [nis, jenis, skor]);
     };
+    // The family has read a mark that is deleted, and entered anew in the matrix.
+    const mark = { mapel: MAPEL, jenis: 'Formatif 1', nis: third.nis, ...periodOf(todayWib()) };
+    const record = { id_sekolah: 'SMA_NUSANTARA', ...mark };
+    const teacher = await school.as('guru');
+    await teacher.functions.invoke('notify-ortu', { body: { type: 'INSERT', table: 'nilai', record } });
+    expect(await school.sendNotices()).toHaveLength(1);
     await school.db.pg.query(
       `delete from nilai where ${HERE} and mapel = $1 and jenis = 'Formatif 1' and nis = $2`,
       [MAPEL, third.nis],
@@ -165,6 +171,8 @@ test.describe('at a desk', () => {
       [first.nis, 'Formatif 1', 91],
       [third.nis, 'Formatif 1', 64],
     ]);
+    const corrected = `${third.nis} Ralat: Nilai ${MAPEL}: Ananda ${third.nama} memperoleh nilai 64 untuk Formatif 1 ${MAPEL}.`;
+    await expect.poll(school.sendNotices).toEqual([corrected]);
 
     await page.getByRole('button', { name: `Ubah nama evaluasi ${MAPEL} - Formatif 1` }).click();
     await page.getByLabel(`Nama Evaluasi Baru untuk ${MAPEL}`).fill('Kuis');
