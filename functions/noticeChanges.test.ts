@@ -105,6 +105,7 @@ async function deliver() {
   return school.sendNotices();
 }
 
+const thatDay = todayWib() === '2027-01-04' ? 'hari ini' : 'pada 4 Januari 2027';
 const homework = 'PR Fisika ananda Adi, "Halaman 12"';
 const arrears = `Ananda Adi, ${spokenDay(todayWib())}. Tagihan sebesar Rp 100.`;
 const pay = `insert into log_transaksi (id_sekolah, nis, waktu, kategori, nominal_masuk) values ('A', '1', now(), 'SPP', 50)`;
@@ -207,12 +208,12 @@ it.each<[Kind, change: string, text?: string]>([
   [
     'rekap',
     '',
-    'guru Catatan Presensi Kelas X-1 📋: Presensi Kelas X-1: 1 siswa tidak masuk hari ini (Adi (Sakit)).',
+    `guru Catatan Presensi Kelas X-1 📋: Presensi Kelas X-1: 1 siswa tidak masuk ${thatDay} (Adi (Sakit)).`,
   ],
   [
     'rekap',
     "update absensi set status = 'Hadir'",
-    'guru Kehadiran Kelas X-1 Lengkap 🎉: Alhamdulillah, seluruh siswa Kelas X-1 (1 siswa) hadir lengkap hari ini.',
+    `guru Kehadiran Kelas X-1 Lengkap 🎉: Alhamdulillah, seluruh siswa Kelas X-1 (1 siswa) hadir lengkap ${thatDay}.`,
   ],
   ['rekap', 'delete from absensi'],
   ['izinKelas', '', 'guru Izin Siswa Kelas X-1: Izin Adi untuk 5 Januari 2027 disetujui.'],

@@ -4,7 +4,7 @@
  */
 import type { Database } from '../src/core/backend/database.types.ts';
 import { foldAttendanceDay, readAttendance } from '../src/core/lib/attendance.ts';
-import { dateVariants } from '../src/core/lib/dates.ts';
+import { dateVariants, spokenDay, todayWib } from '../src/core/lib/dates.ts';
 import { subjectKey, subjectNamer } from '../src/core/lib/subjects.ts';
 import { classSummary } from '../src/lessons/shared/classSummary.ts';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody.ts';
@@ -295,8 +295,10 @@ const summaryWriter: Writer = async (tx, school, { kelas, hari, kunci_mapel }) =
   if (!rows[0]) return null;
   const seen = new Set(rows.filter(({ pernah_hadir }) => pernah_hadir).map(({ nis }) => nis));
   const { title, body } = classSummary(rows, rows[0].belum_diisi, seen);
+  // It may have waited over night.
+  const pesan = hari === todayWib() ? body : body.replace('hari ini', `pada ${spokenDay(textOf(hari))}`);
   // A class's roll is told anew with each lesson of the day.
-  return { id: `kelas:presensi:${kelas}:${hari}`, judul: title, pesan: body, isGrowing: true };
+  return { id: `kelas:presensi:${kelas}:${hari}`, judul: title, pesan, isGrowing: true };
 };
 
 const WRITERS: Record<string, Writer> = {
