@@ -399,6 +399,20 @@ describe('the members of a class', () => {
   );
 
   it.each([
+    ['2026-02-01', true],
+    [null, false],
+    ['2026-07-13', false],
+  ])(
+    'a child who is only entered in June, and came on %s, is a member of that year: %s',
+    async (came, isThere) => {
+      await sql(`insert into siswa (id_sekolah, nis, nama, kelas, status, tgl_masuk) values
+        ('A', '9', 'Susulan', 'X-1', 'Aktif', ${came ? `'${came}'` : null});
+      update layanan.riwayat_siswa set sejak = '2026-06-10' where id_siswa = (select id from siswa where nis = '9')`);
+      expect((await members('2025/2026', 'Genap', 'X-1')).includes('9')).toBe(isThere);
+    },
+  );
+
+  it.each([
     ['today', '2026/2027', 'Ganjil', 'X-1', '2 3'],
     ['in a semester ahead', '2026/2027', 'Genap', 'XI-1', '1 6'],
     ['last year, with who has left since, and not in its middle', '2025/2026', 'Genap', 'X-1', '1 3 5 8'],

@@ -48,8 +48,12 @@ begin
       from public.siswa left join lateral (
         select riwayat.kelas, riwayat.sejak, riwayat.sejak < case when riwayat.kelas is not null then pindah
           when siswa.status in ('Lulus', 'lulus', 'Alumni') then least(saat, awal) else least(saat, akhir - 30) end as pasti
-        from layanan.riwayat_siswa as riwayat
-        where riwayat.id_siswa = siswa.id
+        from (
+          -- Who moves up in June belongs to the next year; who is only entered then has been there since she came.
+          select satu.kelas, case when satu.sejak >= pindah and satu.sejak < akhir and row_number() over (order by satu.sejak) = 1
+            then least(satu.sejak, layanan.baca_hari(siswa.tgl_masuk)) else satu.sejak end as sejak
+          from layanan.riwayat_siswa as satu where satu.id_siswa = siswa.id
+        ) as riwayat
         order by pasti desc, abs(riwayat.sejak - pindah) limit 1
       ) as catatan on true
       where siswa.id_sekolah = p_id_sekolah and (p_nis is null or siswa.nis = p_nis)
