@@ -123,8 +123,8 @@ begin
 end $$;
 grant execute on function masuk_kelas(text, text, text, text) to authenticated;
 
--- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
--- are on record too.
+-- Classes with students whose final report card was not printed in the last two months of the semester: cards that were only
+-- looked at are on record too.
 create function rapor_belum_cetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
 returns table (kelas text, siswa integer)
 language plpgsql stable security definer set search_path = '' as $$
@@ -137,7 +137,7 @@ begin
     where not exists (
       select from public.log_dokumen_rapor as cetak
       where cetak.id_sekolah = p_id_sekolah and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran
-        and cetak.semester = p_semester
+        and cetak.semester = p_semester and cetak.rapor_akhir
         and cetak.dicetak_pada >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 60
     )
     group by anggota.kelas;
