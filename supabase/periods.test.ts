@@ -399,6 +399,20 @@ describe('the members of a class', () => {
   );
 
   it.each([
+    ['2026-02-01', true],
+    [null, false],
+    ['2026-07-13', false],
+  ])(
+    'a child who is only entered in June, and came on %s, is a member of that year: %s',
+    async (came, isThere) => {
+      await sql(`insert into siswa (id_sekolah, nis, nama, kelas, status, tgl_masuk) values
+        ('A', '9', 'Susulan', 'X-1', 'Aktif', ${came ? `'${came}'` : null});
+      update layanan.riwayat_siswa set sejak = '2026-06-10' where id_siswa = (select id from siswa where nis = '9')`);
+      expect((await members('2025/2026', 'Genap', 'X-1')).includes('9')).toBe(isThere);
+    },
+  );
+
+  it.each([
     ['today', '2026/2027', 'Ganjil', 'X-1', '2 3'],
     ['in a semester ahead', '2026/2027', 'Genap', 'XI-1', '1 6'],
     ['last year, with who has left since, and not in its middle', '2025/2026', 'Genap', 'X-1', '1 3 5 8'],
@@ -417,16 +431,19 @@ describe('the members of a class', () => {
   });
 });
 
-it('knows the classes whose final cards were not printed; a mid-term card is none', async () => {
+it('knows the classes whose final cards were not printed; an early one, or one that was only looked at, is none', async () => {
   await sql(`
     insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1'), ('A', '02', 'Ayu', 'X-1'),
       ('A', '03', 'Ari', 'X-2');
     truncate log_dokumen_rapor;
-    insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester, dicetak_pada) values
-      ('A', '01', '2026/2027', 'Ganjil', '2026-10-02'), ('A', '02', '2026/2027', 'Ganjil', '2026-12-18'),
-      ('A', '03', '2026/2027', 'Ganjil', '2026-12-18')`);
+    insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester, dicetak_pada, rapor_akhir) values
+      ('A', '01', '2026/2027', 'Ganjil', '2026-10-02', true), ('A', '02', '2026/2027', 'Ganjil', '2026-12-18', true),
+      ('A', '03', '2026/2027', 'Ganjil', '2026-12-18', false)`);
   const ask = { p_id_sekolah: 'A', p_tahun_ajaran: '2026/2027', p_semester: 'Ganjil' };
-  const asked = async (who: string) => (await school.as(who)).rpc('rapor_belum_cetak', ask);
-  expect((await asked('kepsek')).data).toEqual([{ kelas: 'X-1', siswa: 1 }]);
+  const asked = async (who: string) => (await school.as(who)).rpc('rapor_belum_cetak', ask).order('kelas');
+  expect((await asked('kepsek')).data).toEqual([
+    { kelas: 'X-1', siswa: 1 },
+    { kelas: 'X-2', siswa: 1 },
+  ]);
   expect((await asked('guru')).error?.code).toBe('42501');
 });

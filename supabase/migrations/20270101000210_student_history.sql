@@ -19,6 +19,7 @@ begin
 exception when others then
   return null;
 end $$;
+grant execute on function layanan.baca_hari(text) to service_role;
 
 create function layanan.catat_riwayat_siswa() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -164,9 +164,12 @@ create table log_dokumen_rapor (
   dicetak_oleh text,
   data_hash text,
   status_valid boolean default true,
-  dicetak_pada timestamptz not null default now()
+  dicetak_pada timestamptz not null default now(),
+  -- Each card is on record as soon as it is shown, so that its code proves it. This one was printed as the final card.
+  rapor_akhir boolean not null default false
 );
 create index log_dokumen_rapor_siswa
   on log_dokumen_rapor (id_sekolah, nis_siswa, semester, tahun_ajaran, dicetak_pada desc);
 create index log_dokumen_rapor_hash on log_dokumen_rapor (data_hash);
-select akses.pasang_hak('log_dokumen_rapor', baca => '{akademik}', tambah => '{akademik}');
+select akses.pasang_hak('log_dokumen_rapor', baca => '{akademik}', tambah => '{akademik}', ubah => '{akademik}',
+  kolom_ubah => '{rapor_akhir}');

@@ -48,8 +48,12 @@ begin
       from public.siswa left join lateral (
         select riwayat.kelas, riwayat.sejak, riwayat.sejak < case when riwayat.kelas is not null then pindah
           when siswa.status in ('Lulus', 'lulus', 'Alumni') then least(saat, awal) else least(saat, akhir - 30) end as pasti
-        from layanan.riwayat_siswa as riwayat
-        where riwayat.id_siswa = siswa.id
+        from (
+          -- Who moves up in June belongs to the next year; who is only entered then has been there since she came.
+          select satu.kelas, case when satu.sejak >= pindah and satu.sejak < akhir and row_number() over (order by satu.sejak) = 1
+            then least(satu.sejak, layanan.baca_hari(siswa.tgl_masuk)) else satu.sejak end as sejak
+          from layanan.riwayat_siswa as satu where satu.id_siswa = siswa.id
+        ) as riwayat
         order by pasti desc, abs(riwayat.sejak - pindah) limit 1
       ) as catatan on true
       where siswa.id_sekolah = p_id_sekolah and (p_nis is null or siswa.nis = p_nis)
@@ -119,8 +123,8 @@ begin
 end $$;
 grant execute on function masuk_kelas(text, text, text, text) to authenticated;
 
--- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
--- are on record too.
+-- Classes with students whose final report card was not printed in the last two months of the semester: cards that were only
+-- looked at are on record too.
 create function rapor_belum_cetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
 returns table (kelas text, siswa integer)
 language plpgsql stable security definer set search_path = '' as $$
@@ -133,7 +137,7 @@ begin
     where not exists (
       select from public.log_dokumen_rapor as cetak
       where cetak.id_sekolah = p_id_sekolah and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran
-        and cetak.semester = p_semester
+        and cetak.semester = p_semester and cetak.rapor_akhir
         and cetak.dicetak_pada >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 60
     )
     group by anggota.kelas;

@@ -1418,6 +1418,7 @@ export type Database = {
           id_sekolah: string;
           nama_siswa: string | null;
           nis_siswa: string;
+          rapor_akhir: boolean;
           semester: string;
           status_valid: boolean | null;
           tahun_ajaran: string;
@@ -1430,6 +1431,7 @@ export type Database = {
           id_sekolah: string;
           nama_siswa?: string | null;
           nis_siswa: string;
+          rapor_akhir?: boolean;
           semester: string;
           status_valid?: boolean | null;
           tahun_ajaran: string;
@@ -1442,6 +1444,7 @@ export type Database = {
           id_sekolah?: string;
           nama_siswa?: string | null;
           nis_siswa?: string;
+          rapor_akhir?: boolean;
           semester?: string;
           status_valid?: boolean | null;
           tahun_ajaran?: string;

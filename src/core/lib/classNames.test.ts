@@ -93,10 +93,12 @@ test.each([
   ['Kelas X-2', 'X-2'],
   ['Kelas IX-B', 'IX-B'],
   ['VIIA', 'Kelas VII-A'],
-  ['7 a', '7 A'],
+  ['7 a', 'Kelas VII-A'],
+  ['x akl 1', '10 AKL 1'],
+  ['7 b', '7 B'],
   ['x 2', 'X-2'],
   ['X-21', 'X-21'],
   ['XI-2', 'XI-2'],
 ])('the class typed as "%s" is stored as "%s"', (typed, stored) => {
-  expect(classAsWritten(typed, ['X-2', 'Kelompok A', 'Kelas VII-A'])).toBe(stored);
+  expect(classAsWritten(typed, ['X-2', 'Kelompok A', 'Kelas VII-A', '10 AKL 1'])).toBe(stored);
 });

@@ -54,22 +54,39 @@ export const compareKelasOrder = (a: string, b: string): number =>
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
 
-/** The same however the parts of a name are set apart: in one list people write "VII-A", "VII A" and "VIIA". */
-export function looseName(kelas: string): string {
+/** The numeral that a name begins with, and the parts behind it. */
+function partsOf(kelas: string): [grade: string, ...parts: string[]] {
   const name = plainName(kelas);
   const grade = gradeInName(name) ?? '';
   const rest = name.slice(name.indexOf(grade) + grade.length);
-  return [grade, ...(rest.match(/\p{L}+|\d+|[^\p{L}\d\s._/-]+/gu) ?? [])].join(' ');
+  return [grade, ...(rest.match(/\p{L}+|\d+|[^\p{L}\d\s._/-]+/gu) ?? [])];
 }
 
-/** The class of that name as the school writes it: "vii a" is its "Kelas VII-A". */
+/** The same however the parts of a name are set apart: in one list people write "VII-A", "VII A" and "VIIA". */
+export const looseName = (kelas: string): string => partsOf(kelas).join(' ');
+
+/** The same also in the other numerals: "VII A" and "7A". */
+const spokenName = (kelas: string) => [gradeOfClass(kelas), ...partsOf(kelas).slice(1)].join(' ');
+
+/** The same name a grade higher, in its own numerals: "6A" after "5A". */
+export function nameAbove(kelas: string): string | undefined {
+  const [grade] = partsOf(kelas);
+  const next = gradeOfClass(grade) ?? ROMAN.length;
+  if (next === ROMAN.length) return;
+  return kelas.replace(new RegExp(grade, 'i'), ROMAN.includes(grade) ? ROMAN[next]! : String(next + 1));
+}
+
+/** The class of that name as the school writes it: "vii a" is its "Kelas VII-A", or its "7A". */
 export function knownClass(name: string, classes: readonly string[]): string | undefined {
   if (classes.includes(name)) return name;
   const [plain, loose] = [plainName(name), looseName(name)];
   return (
     classes.find(kelas => plainName(kelas) === plain) ??
     // A dash alone is no name.
-    (loose ? classes.find(kelas => looseName(kelas) === loose) : undefined)
+    (loose
+      ? (classes.find(kelas => looseName(kelas) === loose) ??
+        classes.find(kelas => spokenName(kelas) === spokenName(name)))
+      : undefined)
   );
 }
 

@@ -150,6 +150,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
     await isDrawn(isBehind);
     const kind = mode === 'PTS' ? 'PTS' : 'Semester';
+    if (mode !== 'PTS') records.noteFinal();
     await hybridPrintElement(AREA, `Rapor_${kind}_${first.nama || 'Siswa'}`, false, []);
   }
 

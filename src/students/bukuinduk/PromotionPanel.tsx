@@ -17,7 +17,6 @@ import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
 import { moveStudents } from './mutations';
 import {
-  cardsNote,
   choosesMajor,
   exampleAfter,
   finalClasses,
@@ -154,17 +153,11 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     }
     const going = candidates.filter(({ id }) => chosen.has(id));
     const repeating = candidates.filter(({ id }) => !chosen.has(id));
-    const periods = await readPeriods();
-    if (!periods) return refuseUnread();
     const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
       {
         title: 'Kenaikan Kelas Massal',
-        text: [
-          words.question,
-          ...cardsNote(periods, from, target),
-          ...renamedNote(from, target, repeating.length + staying),
-        ].join('\n\n'),
+        text: [words.question, ...renamedNote(from, target, repeating.length + staying)].join('\n\n'),
         confirmButtonText: 'Ya, Lanjutkan',
       },
       () => move(going, { kelas: target }),
@@ -177,14 +170,11 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     const going = candidates.filter(({ id }) => chosen.has(id));
     if (!from || !target) return refuse('Masukkan kelas tujuan/jurusan baru.');
     if (going.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
-    const periods = await readPeriods();
-    if (!periods) return refuseUnread();
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
         text: [
           `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
-          ...cardsNote(periods, from, target),
           ...renamedNote(from, target, candidates.length - going.length + studentsIn(target).length),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Pindahkan',

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  cardsNote,
   choosesMajor,
   exampleAfter,
   finalClasses,
@@ -38,27 +37,23 @@ test('only the first year of upper secondary chooses majors', () => {
 
 test('the example is written as the school writes its classes', () => {
   const classes = ['TK B', '1A', '2A'];
-  expect([null, 'TK B', '1A', '2A'].map(from => exampleAfter(classes, from))).toEqual([
+  expect([null, 'TK B', '1A', '2A', 'X AKL 1'].map(from => exampleAfter(classes, from))).toEqual([
     '2A',
     '1A',
     '2A',
-    '2A',
+    '3A',
+    'XI AKL 1',
   ]);
 });
 
 test.each([
-  ['Genap', null, 1, 1],
-  ['Genap', '2027-06-20T03:00:00Z', 0, 0],
-  ['Ganjil', null, 0, 0],
-])(
-  'a semester %s closed at %s is worth %i notes to graduates, %i to a class that goes up',
-  (semester, ditutup_pada, leaving, rising) => {
-    const periods = [{ tahun_ajaran: '2026/2027', semester, ditutup_pada }];
-    expect(unclosedNote(periods, 186)).toHaveLength(leaving);
-    expect(cardsNote(periods, 'X-1', 'XI-1')).toHaveLength(rising);
-    expect(cardsNote(periods, 'X-1', 'X-2')).toEqual([]);
-  },
-);
+  ['Genap', null, 1],
+  ['Genap', '2027-06-20T03:00:00Z', 0],
+  ['Ganjil', null, 0],
+])('a semester %s closed at %s is worth %i notes to graduates', (semester, ditutup_pada, notes) => {
+  const periods = [{ tahun_ajaran: '2026/2027', semester, ditutup_pada }];
+  expect(unclosedNote(periods, 186)).toHaveLength(notes);
+});
 
 test.each([
   ['X-1', 'X-A', 0, 1],

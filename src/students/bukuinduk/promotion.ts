@@ -1,4 +1,4 @@
-import { getKelasLevel, gradeOfClass, KINDERGARTEN, levelsOfClasses } from '@/core/lib/classNames';
+import { getKelasLevel, gradeOfClass, KINDERGARTEN, levelsOfClasses, nameAbove } from '@/core/lib/classNames';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 
 const MAJORS_BEGIN = 10;
@@ -29,7 +29,10 @@ export const choosesMajor = (kelas: string): boolean => gradeOfClass(kelas) === 
 /** A class that the students of another may go to, as an example of how the school writes it. */
 export function exampleAfter(classes: readonly string[], from: string | null): string {
   const next = from === null ? undefined : (gradeOfClass(from) ?? 0) + 1;
-  return classes.find(kelas => gradeOfClass(kelas) === next) ?? classes.at(-1) ?? 'XI-1';
+  // The next grade may just have gone up itself.
+  return (
+    classes.find(kelas => gradeOfClass(kelas) === next) ?? nameAbove(from ?? '') ?? classes.at(-1) ?? 'XI-1'
+  );
 }
 
 /** What the ways into the new school year are called at a school with these classes. */
@@ -99,14 +102,5 @@ export function renamedNote(from: string, to: string, others: number): string[] 
   if (others > 0 || yearOf(from) !== yearOf(to)) return [];
   return [
     `Jadwal pelajaran, wali kelas, dan kelas yang diampu guru masih bernama Kelas ${from}. Ganti juga menjadi Kelas ${to}, supaya guru menemukan siswanya.`,
-  ];
-}
-
-/** What a class should have before it goes up: until its semester is closed, report cards name the class of the day. */
-export function cardsNote([running]: readonly ClosablePeriod[], from: string, to: string): string[] {
-  const goesUp = (gradeOfClass(to) ?? 0) > (gradeOfClass(from) ?? 0);
-  if (!goesUp || running?.semester !== 'Genap' || running.ditutup_pada) return [];
-  return [
-    `Semester Genap ${running.tahun_ajaran} belum ditutup: rapor yang dicetak sesudah ini akan memuat Kelas ${to}. Sebaiknya tutup semester dahulu.`,
   ];
 }
