@@ -131,6 +131,28 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
     expect(await sql`select nis from log_tabungan except select nis from siswa`).toHaveLength(0);
   });
 
+  it('a payment that is taken back while its student gets another number pays no bill any more', async () => {
+    const numbers = Array.from({ length: 60 }, (_, n) => `R${n}`);
+    await sql`insert into siswa (id_sekolah, nis, nama, kelas) select 'A', unnest(${numbers}::text[]), 'Bayar', 'X-1'`;
+    await sql`insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul)
+      select 'A', unnest(${numbers}::text[]), '2627', 100`;
+    await sql`insert into log_transaksi (id_sekolah, nis, id_transaksi, tahun_ajaran, waktu, kategori, nominal_masuk, rincian)
+      select 'A', nomor, nomor, '2627', '2026-07-13', 'SPP', 100, '{"jul": 100}' from unnest(${numbers}::text[]) as nomor`;
+    const takeBack = (nis: string) =>
+      sql`insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, nominal_keluar, keterangan) values
+        ('A', '2627', 'Jurnal Penyesuaian', 100, ${`Reversal Jurnal Koreksi dari TRX: SPP_${nis} - Alasan: salah`})`;
+    await Promise.all(
+      numbers.flatMap(nis => [
+        as('tu', tx => tx`select ganti_nis('A', ${nis}, ${`B${nis}`})`),
+        takeBack(nis),
+      ]),
+    );
+    const [left] = await sql`select
+      (select count(*)::int from log_transaksi where nis like 'BR%' and dikembalikan is not null) as returned,
+      (select count(*)::int from kartu_tagihan where nis like 'BR%' and jul > 0) as paid`;
+    expect(left).toEqual({ returned: 60, paid: 0 });
+  });
+
   it('a closing keeps every mark that its teacher was told is stored', async () => {
     const numbers = Array.from({ length: 200 }, (_, n) => String(n + 41));
     const correct = (nis: string) =>

@@ -403,13 +403,19 @@ create function layanan.buka_tagihan() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   baris public.log_transaksi;
+  nomor text;
 begin
-  select * into baris from public.log_transaksi
-  where id_sekolah = new.id_sekolah and id_transaksi = substring(new.keterangan from 'TRX: SPP_(\S+)') and dikembalikan is null;
-  if not found then
-    return null;
-  end if;
-  perform layanan.kunci_keuangan(baris.id_sekolah, baris.nis);
+  -- The student's number may change until his books are locked: the bill is looked for under the one that he has then.
+  loop
+    nomor := baris.nis;
+    select * into baris from public.log_transaksi
+    where id_sekolah = new.id_sekolah and id_transaksi = substring(new.keterangan from 'TRX: SPP_(\S+)') and dikembalikan is null;
+    if not found then
+      return null;
+    end if;
+    exit when baris.nis is not distinct from nomor;
+    perform layanan.kunci_keuangan(baris.id_sekolah, baris.nis);
+  end loop;
   perform layanan.kembalikan_pembayaran(baris);
   if lower(btrim(baris.asal)) = 'tabungan' then
     insert into public.log_tabungan (id_sekolah, nis, nama_siswa, kelas, jenis, nominal, keterangan, petugas)
