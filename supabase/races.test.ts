@@ -132,25 +132,22 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
   });
 
   it('a payment that is taken back while its student gets another number pays no bill any more', async () => {
-    const numbers = Array.from({ length: 60 }, (_, n) => `R${n}`);
-    await sql`insert into siswa (id_sekolah, nis, nama, kelas) select 'A', unnest(${numbers}::text[]), 'Bayar', 'X-1'`;
-    await sql`insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul)
-      select 'A', unnest(${numbers}::text[]), '2627', 100`;
+    await sql`insert into siswa (id_sekolah, nis, nama, kelas) values ('A', 'R1', 'Bayar', 'X-1')`;
+    await sql`insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul) values ('A', 'R1', '2627', 100)`;
     await sql`insert into log_transaksi (id_sekolah, nis, id_transaksi, tahun_ajaran, waktu, kategori, nominal_masuk, rincian)
-      select 'A', nomor, nomor, '2627', '2026-07-13', 'SPP', 100, '{"jul": 100}' from unnest(${numbers}::text[]) as nomor`;
-    const takeBack = (nis: string) =>
-      sql`insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, nominal_keluar, keterangan) values
-        ('A', '2627', 'Jurnal Penyesuaian', 100, ${`Reversal Jurnal Koreksi dari TRX: SPP_${nis} - Alasan: salah`})`;
-    await Promise.all(
-      numbers.flatMap(nis => [
-        as('tu', tx => tx`select ganti_nis('A', ${nis}, ${`B${nis}`})`),
-        takeBack(nis),
-      ]),
-    );
-    const [left] = await sql`select
-      (select count(*)::int from log_transaksi where nis like 'BR%' and dikembalikan is not null) as returned,
-      (select count(*)::int from kartu_tagihan where nis like 'BR%' and jul > 0) as paid`;
-    expect(left).toEqual({ returned: 60, paid: 0 });
+      values ('A', 'R1', 'R1', '2627', '2026-07-13', 'SPP', 100, '{"jul": 100}')`;
+    let returning: Promise<unknown> | undefined;
+    await as('tu', async tx => {
+      await tx`select ganti_nis('A', 'R1', 'R2')`;
+      returning =
+        sql`insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, nominal_keluar, keterangan)
+        values ('A', '2627', 'Jurnal Penyesuaian', 100, 'Reversal Jurnal Koreksi dari TRX: SPP_R1 - Alasan: salah')`.execute();
+      await setTimeout(300);
+    });
+    await returning;
+    expect(await sql`select nis, jul::int from kartu_tagihan where nis in ('R1', 'R2')`).toEqual([
+      { nis: 'R2', jul: 0 },
+    ]);
   });
 
   it('a closing keeps every mark that its teacher was told is stored', async () => {
