@@ -58,6 +58,24 @@ export function usePendingEdits<Value>(scope: string, isKept = false) {
   };
 }
 
-/** A stored cell is known by its row; an empty one by its student and column. */
-export const cellKey = (stored: { id: string } | undefined, nis: string, column: string): string =>
-  stored?.id ?? `${nis}\n${column}`;
+export const emptyKey = (nis: string, column: string): string => `${nis}\n${column}`;
+
+/**
+ * A stored cell is known by its row; an empty one by its student and column, also once a colleague has filled it: what was
+ * typed there holds until a save is refused.
+ */
+export function cellKey(
+  edits: Edits<unknown>,
+  stored: { id: string } | undefined,
+  nis: string,
+  column: string,
+): string {
+  const empty = emptyKey(nis, column);
+  return stored && !edits.has(empty) ? stored.id : empty;
+}
+
+/** Takes back, for `put`, what was typed into cells that turned out to be filled: by student and column. */
+export const filledCells = (book: ReadonlyMap<string, ReadonlyMap<string, unknown>>) =>
+  [...book].flatMap(([nis, cells]) =>
+    Array.from(cells.keys(), column => [emptyKey(nis, column), null] as const),
+  );

@@ -162,8 +162,11 @@ export async function confirmRemoval(count: number, confirm: string, advice = ''
   return isConfirmed;
 }
 
-/** Tells why a table could not be saved; what was typed stays in it. */
-export function reportUnsaved(error: unknown, failure: string): void {
+/**
+ * Tells why a table could not be saved; what was typed stays in it. True if others have written there: their marks are to be
+ * seen then.
+ */
+export function reportUnsaved(error: unknown, failure: string): boolean {
   console.error(failure, error);
   const isTaken = error instanceof FilledMeanwhile;
   void dialogService.fire(
@@ -171,4 +174,5 @@ export function reportUnsaved(error: unknown, failure: string): void {
     isTaken ? error.message : `${failure} ${messageOf(error)}`.trim(),
     isTaken ? 'warning' : 'error',
   );
+  return isTaken;
 }

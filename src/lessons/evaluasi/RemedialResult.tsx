@@ -12,11 +12,13 @@ import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { Switch } from '@/ui/Switch';
 import { useMediaQuery } from '@/ui/useMediaQuery';
+import { cellKey } from '../pendingEdits';
 import type { ScanScope } from './queries';
 import { RemedialTable } from './RemedialTable';
 import {
   evaluationsIn,
   isBelowKkm,
+  type RemedialRow,
   remedialRows,
   reminderEntries,
   type Scan,
@@ -32,7 +34,7 @@ interface RemedialResultProps {
   scan: Scan;
   turn: number;
   kkm: number;
-  reload: () => Promise<unknown>;
+  reload: () => Promise<{ data?: Scan }>;
 }
 
 const ALL = 'Semua';
@@ -66,7 +68,10 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
   const shown = useMemo(() => (evaluation === ALL ? all : [evaluation]), [all, evaluation]);
   const rows = useMemo(() => remedialRows(scan.students, shown, book, kkm), [scan, shown, book, kkm]);
   const cases = rows.filter(({ remedialCount }) => remedialCount > 0);
-  const listed = isFocused ? cases : rows;
+  // Nobody's line goes while a score is typed into it, though a colleague has settled the case meanwhile.
+  const isTypedIn = ({ nis }: RemedialRow) =>
+    all.some(jenis => fixes.edits.has(cellKey(fixes.edits, book.get(nis)?.get(jenis), nis, jenis)));
+  const listed = isFocused ? rows.filter(row => row.remedialCount > 0 || isTypedIn(row)) : rows;
   const reminder = useWaliReminder({
     teacher,
     scope,

@@ -96,7 +96,7 @@ export function RemedialTable({
   function showCell({ nis }: RemedialRow, { key }: MatrixColumn<RemedialRow>): MatrixCell | null {
     if (key === NAME || key === STATUS) return null;
     const stored = book.get(nis)?.get(key);
-    const edit = edits.get(cellKey(stored, nis, key));
+    const edit = edits.get(cellKey(edits, stored, nis, key));
     const value = edit === undefined ? (stored?.skor ?? null) : edit === '' ? null : edit;
     return {
       value,

@@ -112,11 +112,14 @@ export function remedialChanges(
   for (const { nis, nama } of students) {
     for (const jenis of evaluations) {
       const stored = book.get(nis)?.get(jenis);
-      const edit = edits.get(cellKey(stored, nis, jenis));
+      const key = cellKey(edits, stored, nis, jenis);
+      const edit = edits.get(key);
       if (edit === undefined) continue;
-      if (edit !== '' && !stored) changes.added.push({ nis, nama, jenis, skor: edit });
+      // One that a colleague has filled since is new all the same: his mark isn't replaced unseen.
+      const isSeen = stored?.id === key;
+      if (edit !== '' && !isSeen) changes.added.push({ nis, nama, jenis, skor: edit });
       else if (edit !== '') changes.changed.push({ id: stored!.id, skor: edit, before: stored!.skor });
-      else if (stored) changes.removed.push({ id: stored.id, skor: stored.skor });
+      else if (isSeen) changes.removed.push({ id: stored.id, skor: stored.skor });
     }
   }
   return changes;

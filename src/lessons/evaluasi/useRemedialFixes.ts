@@ -3,7 +3,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { MatrixEdit } from '@/ui/Matrix';
-import { cellKey, usePendingEdits } from '../pendingEdits';
+import { cellKey, filledCells, usePendingEdits } from '../pendingEdits';
 import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import type { ScanScope } from './queries';
 import { evaluationsIn, type RemedialRow, remedialChanges, type Scan, scannedBook } from './remedialRows';
@@ -15,7 +15,7 @@ interface Fixes {
   turn: number;
   scan: Scan;
   /** Scans again with the same choices, and keeps the edits. */
-  reload: () => Promise<unknown>;
+  reload: () => Promise<{ data?: Scan }>;
 }
 
 /** Scores that are put right where the scan shows them, and saved together. */
@@ -29,8 +29,9 @@ export function useRemedialFixes({ teacher, scope, turn, scan, reload }: Fixes) 
       typed.map(({ row: { nis }, column, number }) => {
         const stored = book.get(nis)?.get(column.key);
         // Nothing is left to save for a cell that was empty before.
-        const emptied = stored ? '' : null;
-        return [cellKey(stored, nis, column.key), number === null ? emptied : keepScore(number)];
+        const cell = cellKey(edits, stored, nis, column.key);
+        const emptied = stored?.id === cell ? '' : null;
+        return [cell, number === null ? emptied : keepScore(number)];
       }),
     );
   }
@@ -57,8 +58,8 @@ export function useRemedialFixes({ teacher, scope, turn, scan, reload }: Fixes) 
       // What was typed meanwhile is still to be saved.
       settle(edits);
     } catch (error) {
-      reportUnsaved(error, 'Gagal menyimpan nilai perbaikan.');
-      void reload();
+      const isTaken = reportUnsaved(error, 'Gagal menyimpan nilai perbaikan.');
+      void reload().then(({ data }) => isTaken && data && put(filledCells(scannedBook(data))));
     } finally {
       setSaving(false);
     }

@@ -114,7 +114,7 @@ export function AttendanceMatrix({
       return { value: String(count), tone: count === 0 ? 'faint' : 'strong' };
     }
     const stored = lessonOn(lessons, nis, key);
-    const cell = cellKey(stored, nis, key);
+    const cell = cellKey(edits, stored, nis, key);
     const letter = shownLetter(stored, cell, edits);
     return { value: letter, tone: toneOf(letter), mark: edits.has(cell) ? 'changed' : undefined };
   }
@@ -127,7 +127,8 @@ export function AttendanceMatrix({
     put(
       typed.map(({ row: { nis }, column, text }) => {
         const stored = lessonOn(lessons, nis, column.key);
-        return [cellKey(stored, nis, column.key), (text as LetterEdit) || (stored ? '' : null)];
+        const cell = cellKey(edits, stored, nis, column.key);
+        return [cell, (text as LetterEdit) || (stored?.id === cell ? '' : null)];
       }),
     );
   }
@@ -152,7 +153,10 @@ export function AttendanceMatrix({
       settle(edits);
       dialogService.toast('Tersimpan!', 'success', 'Perubahan absensi berhasil disimpan secara permanen.');
     } catch (error) {
-      reportUnsaved(error, 'Gagal menyimpan perubahan absensi.');
+      if (reportUnsaved(error, 'Gagal menyimpan perubahan absensi.'))
+        void month
+          .refetch()
+          .then(({ data = [] }) => put(Array.from(lessonsByDay(data).keys(), cell => [cell, null])));
     } finally {
       setSaving(false);
     }

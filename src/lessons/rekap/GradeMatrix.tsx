@@ -9,7 +9,7 @@ import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { showDecimals } from '@/ui/numbers';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { cellKey, usePendingEdits } from '../pendingEdits';
+import { cellKey, emptyKey, filledCells, usePendingEdits } from '../pendingEdits';
 import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import {
   type GradeColumn,
@@ -37,7 +37,7 @@ interface GradeMatrixProps {
   onKkm: (kkm: number) => void;
   isReadOnly: boolean;
   exports: RecapExports;
-  reload: () => Promise<unknown>;
+  reload: () => Promise<{ data?: readonly ClassRecapRow[] }>;
 }
 
 const AVERAGE = 'rata';
@@ -102,7 +102,7 @@ export function GradeMatrix({
     periode,
     columns: grades,
     reload,
-    onGone: label => put(rows.map(({ nis }) => [cellKey(undefined, nis, label), null])),
+    onGone: label => put(rows.map(({ nis }) => [emptyKey(nis, label), null])),
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: new columns would draw every row again
   const columns = useMemo(
@@ -130,7 +130,7 @@ export function GradeMatrix({
       return { value: showDecimals(average), tone: average < passMark ? 'trouble' : 'strong' };
     }
     const stored = book.get(row.nis)?.get(key);
-    const cell = cellKey(stored, row.nis, key);
+    const cell = cellKey(edits, stored, row.nis, key);
     const value = shownScore(stored, cell, edits);
     const tone = value === null ? undefined : value < passMark ? 'trouble' : 'good';
     const edit = edits.get(cell);
@@ -141,8 +141,9 @@ export function GradeMatrix({
     put(
       typed.map(({ row, column, number }) => {
         const stored = book.get(row.nis)?.get(column.key);
-        const emptied = stored ? '' : null;
-        return [cellKey(stored, row.nis, column.key), number === null ? emptied : keepScore(number)];
+        const cell = cellKey(edits, stored, row.nis, column.key);
+        const emptied = stored?.id === cell ? '' : null;
+        return [cell, number === null ? emptied : keepScore(number)];
       }),
     );
   }
@@ -185,9 +186,9 @@ export function GradeMatrix({
       await reload();
       settle(edits);
     } catch (error) {
-      reportUnsaved(error, 'Gagal menyimpan perubahan.');
+      const isTaken = reportUnsaved(error, 'Gagal menyimpan perubahan.');
       // Part of it may be stored. On a dead line reading again would take as long as the save has.
-      void reload();
+      void reload().then(({ data }) => isTaken && data && put(filledCells(gradeBook(data))));
     } finally {
       setSaving(false);
     }

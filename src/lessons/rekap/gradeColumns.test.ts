@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cellKey } from '../pendingEdits';
+import { emptyKey } from '../pendingEdits';
 import type { ScoreEdit } from '../scoreEdits';
 import { gradeBook, gradeChanges, gradeColumns, gradeRowAverage } from './gradeColumns';
 import { type GradeRow, recapRows } from './recapRows';
@@ -37,19 +37,22 @@ it('names each evaluation once, and keeps its subject and its own name apart', (
 it('tells emptied, corrected and new scores apart, and the mean of a line follows them', () => {
   const edits = new Map<string, ScoreEdit>([
     ['a', ''],
-    ['b', 150],
-    [cellKey(undefined, '2', 'Seni - Musik - PTS - 1'), -5],
-    [cellKey(undefined, '1', 'Proyek'), ''],
-    // Of a cell that somebody else has filled since.
-    [cellKey(undefined, '1', 'Matematika - Ujian'), 60],
+    ['d', 150],
+    [emptyKey('2', 'Seni - Musik - PTS - 1'), -5],
+    [emptyKey('1', 'Proyek'), ''],
+    // A colleague has filled the cell since: what was typed holds, and doesn't replace his mark unseen.
+    [emptyKey('1', 'Matematika - Ujian'), 60],
     ['gone', 60],
   ]);
   expect(gradeChanges(rows, columns, edits)).toEqual({
     removed: [expect.objectContaining({ id: 'a' })],
-    changed: [{ id: 'b', skor: 150, before: 80 }],
-    added: [{ nis: '2', nama: 'Siswa | 2', column: columns[2], skor: -5 }],
+    changed: [{ id: 'd', skor: 150, before: 70 }],
+    added: [
+      { nis: '1', nama: 'Siswa | 1', column: columns[0], skor: 60 },
+      { nis: '2', nama: 'Siswa | 2', column: columns[2], skor: -5 },
+    ],
   });
   const book = gradeBook(rows);
   expect(gradeRowAverage('1', columns, book, new Map())).toBe(40);
-  expect(gradeRowAverage('1', columns, book, edits)).toBe(150);
+  expect(gradeRowAverage('1', columns, book, edits)).toBe(60);
 });

@@ -71,7 +71,7 @@ export function gradeRowAverage(
 ): number | null {
   const scores = columns.flatMap(({ label }) => {
     const stored = book.get(nis)?.get(label);
-    return shownScore(stored, cellKey(stored, nis, label), edits) ?? [];
+    return shownScore(stored, cellKey(edits, stored, nis, label), edits) ?? [];
   });
   return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null;
 }
@@ -98,11 +98,14 @@ export function gradeChanges(
   for (const { nis, nama } of rows) {
     for (const column of columns) {
       const stored = book.get(nis)?.get(column.label);
-      const edit = edits.get(cellKey(stored, nis, column.label));
+      const key = cellKey(edits, stored, nis, column.label);
+      const edit = edits.get(key);
       if (edit === undefined) continue;
+      // One that a colleague has filled since is new all the same: his mark isn't replaced unseen.
+      const isSeen = stored?.id === key;
       if (edit === '') {
-        if (stored) changes.removed.push({ id: stored.id, skor: stored.skor });
-      } else if (stored) changes.changed.push({ id: stored.id, skor: edit, before: stored.skor });
+        if (isSeen) changes.removed.push({ id: stored.id, skor: stored.skor });
+      } else if (isSeen) changes.changed.push({ id: stored.id, skor: edit, before: stored.skor });
       else changes.added.push({ nis, nama, column, skor: edit });
     }
   }

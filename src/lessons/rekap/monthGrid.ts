@@ -5,7 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, parseDay } from '@/core/lib/dates';
-import { cellKey, type Edits } from '../pendingEdits';
+import { cellKey, type Edits, emptyKey } from '../pendingEdits';
 import type { LessonRow } from './recapRows';
 
 /** In the order in which the month's totals stand in workbook and print. */
@@ -27,19 +27,19 @@ export const dayIn = (bulan: string, day: number): string => `${bulan}-${String(
 
 export const isSunday = (day: string): boolean => parseDay(day).getDay() === 0;
 
-/** The first lesson of each student on each day: one cell stands for one stored row. */
+/** The first lesson of each student on each day, by the key of an empty cell: one cell stands for one stored row. */
 export type MonthLessons = ReadonlyMap<string, LessonRow>;
 
 export function lessonsByDay(rows: readonly LessonRow[]): MonthLessons {
   const lessons = new Map<string, LessonRow>();
   for (const row of rows) {
-    const key = `${row.nis}\n${dayKey(row.tanggal) ?? dayKey(row.created_at)}`;
+    const key = emptyKey(row.nis ?? '', dayKey(row.tanggal) ?? dayKey(row.created_at) ?? '');
     if (!lessons.has(key)) lessons.set(key, row);
   }
   return lessons;
 }
 
-export const lessonOn = (lessons: MonthLessons, nis: string, day: string) => lessons.get(`${nis}\n${day}`);
+export const lessonOn = (lessons: MonthLessons, nis: string, day: string) => lessons.get(emptyKey(nis, day));
 
 /** Null for a word that means no status. */
 export function letterOf(row: Pick<LessonRow, 'status'> | undefined): Letter | null {
@@ -71,7 +71,7 @@ export const attendanceRowTotals = (
   countLetters(
     days.map(day => {
       const row = lessonOn(lessons, nis, day);
-      return shownLetter(row, cellKey(row, nis, day), edits);
+      return shownLetter(row, cellKey(edits, row, nis, day), edits);
     }),
   );
 
@@ -92,10 +92,12 @@ export function letterChanges(
   for (const { nis, nama } of students) {
     for (const tanggal of days) {
       const row = lessonOn(lessons, nis, tanggal);
-      const letter = edits.get(cellKey(row, nis, tanggal));
+      const key = cellKey(edits, row, nis, tanggal);
+      const letter = edits.get(key);
       if (!letter) continue;
       const status = LETTER_WORDS[letter];
-      if (row) changed.push({ id: row.id, value: status, before: row.status });
+      // A cell that a colleague has filled since was empty when it was typed into: his mark isn't replaced unseen.
+      if (row) changed.push({ id: row.id, value: status, before: row.id === key ? row.status : null });
       else added.push({ nis, nama, tanggal, status });
     }
   }
