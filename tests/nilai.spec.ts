@@ -282,7 +282,14 @@ test.describe('on a phone', () => {
     await signIn('guru');
     await openGrades(page, 'Kelas');
     await page.getByRole('button', { name: `${MAPEL} · ` }).tap();
-    await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
+    const name = page.getByLabel('Informasi Evaluasi / Tugas');
+    await name.fill('H 1');
+    // The first tap selects it all, the second one goes where the letter is missing.
+    await name.blur();
+    await name.tap();
+    await name.tap({ position: { x: 15, y: 20 } });
+    await page.keyboard.type('U');
+    await expect(name).toHaveValue('UH 1');
     await score(page, first).focus();
     await page.keyboard.type('80');
     await page.keyboard.press('Enter');

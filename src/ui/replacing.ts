@@ -3,6 +3,10 @@ import type { FocusEvent, MouseEvent } from 'react';
 /** The field that has the focus, for as long as what it holds is to give way as a whole. */
 let entered: { field: HTMLInputElement; isWhole: boolean; isPressed: boolean } | null = null;
 
+/** On touch screens a tap on selected text leaves it selected: only without the selection does it set the cursor. */
+export const deselect = (field: HTMLInputElement): void =>
+  field.setSelectionRange(field.value.length, field.value.length);
+
 /**
  * For a field whose text gives way to what is typed: a number, an amount, a proposed name. It is selected however the field
  * is entered. Another press sets the cursor.
@@ -19,6 +23,9 @@ export const replacing = {
   },
   onInput() {
     if (entered) entered.isWhole = false;
+  },
+  onMouseDown({ currentTarget: field }: MouseEvent<HTMLInputElement>) {
+    if (entered?.field === field && entered.isPressed) deselect(field);
   },
   onMouseUp(event: MouseEvent<HTMLInputElement>) {
     const field = event.currentTarget;

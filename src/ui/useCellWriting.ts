@@ -5,6 +5,7 @@ import { readBlock, readPasted, showCell, typeCell } from './cellText';
 import type { MatrixCell, MatrixColumn, Place } from './MatrixRow';
 import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
 import { readNumber } from './numbers';
+import { deselect } from './replacing';
 
 export interface MatrixEdit<Row> {
   row: Row;
@@ -194,8 +195,9 @@ export function useCellWriting<Row>({
       onPaste: paste,
       onMouseDown: (event: MouseEvent) => {
         // Where the focus was before the first click, typing still replaces; the second one sets the cursor.
-        if (event.target === document.activeElement && isField(event.target) && !before.current.isClicked)
-          event.preventDefault();
+        if (event.target !== document.activeElement || !isField(event.target)) return;
+        if (before.current.isClicked) deselect(event.target);
+        else event.preventDefault();
       },
       onClick: ({ target }: MouseEvent) => {
         const cell = (target as Element).closest<HTMLTableCellElement>('[data-open]');
