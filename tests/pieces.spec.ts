@@ -52,8 +52,13 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
   };
   await choose('ani', 'Enter');
   await expect(person).toHaveValue('Ani');
+  await page.keyboard.press('Delete');
+  const next = page.getByLabel('Ruang Guru');
+  await expect(next).toBeDisabled();
   await choose('budi', 'Tab');
   await expect(person).toHaveValue('Budi Santoso');
+  // The choice has opened it.
+  await expect(next).toBeFocused();
   await choose('Bodi', 'Enter');
   await expect(page.getByText('Tidak ada yang cocok.')).toBeVisible();
   await expect(saved).toBeEmpty();

@@ -1,6 +1,7 @@
 import { Combobox as Base } from '@base-ui/react/combobox';
 import { Check, ChevronDown, X } from 'lucide-react';
 import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
@@ -111,6 +112,8 @@ function ComboboxControl<T extends string>({
             selectChoice();
           }}
           onKeyDown={event => {
+            // A field that this choice opens is the next one.
+            if (event.key === 'Tab') flushSync(leave);
             // The form would be saved with the old choice.
             if (event.key !== 'Enter' || !typed || event.currentTarget.hasAttribute('aria-activedescendant'))
               return;

@@ -216,6 +216,7 @@ function Teacher() {
         value={name}
         onChange={setName}
       />
+      <TextField label="Ruang Guru" disabled={!name} />
       <Button type="submit">Simpan Guru</Button>
       <output data-testid="saved">{saved}</output>
     </form>
