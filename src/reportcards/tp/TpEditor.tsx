@@ -45,7 +45,8 @@ export function TpEditor({ mapel, place, bank, isSaving, onEdited, onSave }: TpE
   const [tp2, setTp2] = useState(pair.tp2);
   const typed = { tp1: tp1.trim(), tp2: tp2.trim() };
   const isChanged = typed.tp1 !== pair.tp1.trim() || typed.tp2 !== pair.tp2.trim();
-  useUnsaved(isChanged, onEdited);
+  // Once Simpan was pressed, the bank has it, also when the line fails: the next subject can follow at once.
+  useUnsaved(isChanged && !isSaving, onEdited);
 
   const tingkat = place.mode === 'tingkat' ? place.tingkat : GRADE_IN[place.fase];
   const customTpConfig = typed.tp1 || typed.tp2 ? { ...bank, [tpKey(place, mapel)]: typed } : bank;
