@@ -188,5 +188,16 @@ test.describe('on a phone', () => {
     });
     await press(page, 'Rekap');
     await expect(page.getByLabel('Catatan Rapor PTS / STS')).toHaveValue('Rajin membaca.');
+    await page.keyboard.press('Escape');
+
+    // What keeps the card from being printed is shown, also when it was folded away.
+    await press(page, 'Cetak');
+    await press(page, 'Pengaturan Cetak');
+    const passMark = page.getByLabel('KKM Setting');
+    await passMark.fill('7775');
+    await press(page, 'Pengaturan Cetak');
+    await expect(passMark).toBeHidden();
+    await press(page, 'Cetak Dokumen Rapor');
+    await expect(passMark).toBeFocused();
   });
 });
