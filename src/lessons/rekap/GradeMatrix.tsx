@@ -212,7 +212,15 @@ export function GradeMatrix({
       choice={
         <div className="flex items-center gap-2 font-medium text-muted text-sm">
           KKM
-          <CountField aria-label="KKM" min={0} max={100} value={kkm} onChange={onKkm} className="w-16" />
+          <CountField
+            aria-label="KKM"
+            min={0}
+            max={100}
+            value={kkm}
+            onChange={onKkm}
+            // What is wrong with it hangs below, where it moves neither the field nor the table.
+            className="relative w-16 [&>p]:absolute [&>p]:z-10 [&>p]:mt-1 [&>p]:whitespace-nowrap [&>p]:rounded-control [&>p]:bg-card [&>p]:px-2 [&>p]:py-1 [&>p]:shadow-panel"
+          />
         </div>
       }
       onExcel={exports.gradeWorkbook}
