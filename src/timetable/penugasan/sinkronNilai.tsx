@@ -56,7 +56,7 @@ function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
         value={form.jenis}
         onChange={jenis => change({ jenis })}
       />
-      <div className="grid grid-cols-3 items-end gap-2">
+      <div className="grid grid-cols-3 gap-2 max-sm:[&_label]:flex max-sm:[&_label]:min-h-[2lh] max-sm:[&_label]:items-end">
         {SCORES.map(([verdict, label]) => (
           <CountField
             key={verdict}
