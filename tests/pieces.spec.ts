@@ -55,7 +55,7 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
   await page.keyboard.press('Delete');
   const next = page.getByLabel('Ruang Guru');
   await expect(next).toBeDisabled();
-  await choose('budi', 'Tab');
+  await choose('budi-san', 'Tab');
   await expect(person).toHaveValue('Budi Santoso');
   // The choice has opened it.
   await expect(next).toBeFocused();

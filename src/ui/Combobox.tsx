@@ -36,6 +36,9 @@ function useHeld<T>(next: T, isSame: (a: T, b: T) => boolean): T {
   return held.current;
 }
 
+/** Without blanks, hyphens and apostrophes, which everybody sets in his own way. */
+const bare = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '');
+
 const areSame = (a: readonly FullOption[], b: readonly FullOption[]) =>
   a.length === b.length && a.every((option, at) => isSameOption(option, b[at]!));
 
@@ -58,14 +61,19 @@ function ComboboxControl<T extends string>({
   const [typed, setTyped] = useState('');
   const { contains } = Base.useFilter();
   const text = typed.toLowerCase();
-  const isWhole = ({ label }: FullOption) => label.toLowerCase() === text;
+  /** Hurried people press Enter: "Ani" isn't "Anita", and "A'la" not "Al-An'am", though "yasin" is "Ya Sin". */
+  const likeness = (item: FullOption) => {
+    const [label, words] = [item.label.toLowerCase(), item.words?.toLowerCase()];
+    if (label === text) return 3;
+    if (label.includes(text) || words?.includes(text)) return 2;
+    return Number(contains(item, typed, () => label) || bare(label).includes(bare(text) || text));
+  };
   const found = typed
     ? items
-        .filter(
-          item => contains(item, typed, ({ label }) => label) || item.words?.toLowerCase().includes(text),
-        )
-        // Hurried people press Enter: "Ani" isn't "Anita".
-        .sort((a, b) => Number(isWhole(b)) - Number(isWhole(a)))
+        .map(item => ({ item, likeness: likeness(item) }))
+        .filter(found => found.likeness > 0)
+        .sort((a, b) => b.likeness - a.likeness)
+        .map(({ item }) => item)
     : items;
   // A school has a thousand students; a phone should not draw them all to show the first few. A list that closes stays
   // as it was.
@@ -73,7 +81,7 @@ function ComboboxControl<T extends string>({
   /** Who goes on without choosing means the one that fits, and never the old one, which he has written over. */
   const leave = () => {
     const [first, second] = found.filter(({ disabled }) => !disabled);
-    if (typed) onChange(first && (!second || isWhole(first)) ? first.value : null);
+    if (typed) onChange(first && (!second || likeness(first) > likeness(second)) ? first.value : null);
   };
   const field = useRef<HTMLInputElement>(null);
   /** The name of a choice is no text to write on: what is typed next replaces it. */

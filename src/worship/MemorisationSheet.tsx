@@ -187,7 +187,7 @@ function FormFields({ form, onForm }: FormState) {
             placeholder="Pilih Surah"
             options={SURAH_NAMES}
             value={form.surah}
-            onChange={surah => surah && change({ surah })}
+            onChange={surah => change({ surah: surah ?? '' })}
           />
         ) : (
           <TextField

@@ -46,8 +46,10 @@ export function continued(
 }
 
 /** What keeps the form from being saved. */
-export const formProblem = ({ kind, surah }: MemorisationForm): string | null =>
-  !hasVerses(kind) && !surah.trim() ? "Nama Do'a / SSKU wajib diisi" : null;
+export function formProblem({ kind, surah }: MemorisationForm): string | null {
+  if (surah.trim()) return null;
+  return hasVerses(kind) ? 'Surah wajib dipilih' : "Nama Do'a / SSKU wajib diisi";
+}
 
 const verse = (typed: number | null) => Math.trunc(typed ?? 1) || 1;
 

@@ -170,5 +170,6 @@ test('a recitation goes on after the last verse; a prayer has a name and no vers
     memorisationRow(user, AISYAH, { ...next, kind: 'SSKU' }, { id: 'x', at: new Date() }).ayat_akhir,
   ).toBe(1);
   expect(formProblem({ ...next, kind: "Do'a Pendek", surah: '  ' })).toBe("Nama Do'a / SSKU wajib diisi");
+  expect(formProblem({ ...next, surah: '' })).toBe('Surah wajib dipilih');
   expect([SURAH_NAMES.length, SURAH_NAMES[35], SURAH_NAMES[113]]).toEqual([114, 'Ya Sin', 'An-Nas']);
 });
