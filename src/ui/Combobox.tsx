@@ -64,7 +64,8 @@ function ComboboxControl<T extends string>({
   /** Hurried people press Enter: "Ani" isn't "Anita", and "A'la" not "Al-An'am", though "yasin" is "Ya Sin". */
   const likeness = (item: FullOption) => {
     const [label, words] = [item.label.toLowerCase(), item.words?.toLowerCase()];
-    if (label === text) return 3;
+    // "Kelas X-1" is meant by "x-1", and "Kelas X-10" isn't.
+    if (label === text || item.value.toLowerCase() === text) return 3;
     if (label.includes(text) || words?.includes(text)) return 2;
     return Number(contains(item, typed, () => label) || bare(label).includes(bare(text) || text));
   };

@@ -194,6 +194,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
             classes={choices.classes}
             value={kelas || null}
             onChange={next => change({ kelas: next })}
+            onClear={() => change({ kelas: '' })}
             disabled={noPeriod || choices.classes.length < 2}
             hint={noPeriod ? undefined : LOCKED[choices.classes.length]}
             // Asked to choose, one would try in vain.
