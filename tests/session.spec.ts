@@ -7,6 +7,47 @@ test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await expect(page.getByText('Siti').first()).toBeVisible();
 });
 
+test('a phone whose browser has long had no update signs in and keeps its session', async ({
+  page,
+  signIn,
+}) => {
+  await page.addInitScript(() => {
+    for (const [owner, name] of [
+      [Response, 'json'],
+      [URL, 'canParse'],
+      [URL, 'parse'],
+      [AbortSignal, 'any'],
+      [Promise, 'withResolvers'],
+      [Object, 'groupBy'],
+      [Map, 'groupBy'],
+    ] as const)
+      Reflect.deleteProperty(owner, name);
+  });
+  const failures: string[] = [];
+  page.on('pageerror', error => failures.push(error.message));
+  await signIn('guru');
+  await expect(page.getByText('Siti').first()).toBeVisible();
+  // The token is renewed with the next visit once it has ended.
+  await page.evaluate(() => {
+    const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'))!;
+    const session = JSON.parse(localStorage.getItem(key)!);
+    localStorage.setItem(key, JSON.stringify({ ...session, expires_at: 1 }));
+  });
+  const renewed = page.waitForResponse(/grant_type=refresh_token/);
+  await page.reload();
+  expect((await renewed).ok()).toBe(true);
+  await expect
+    .poll(() =>
+      page.evaluate(() => {
+        const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'));
+        return key && JSON.parse(localStorage.getItem(key)!).expires_at > 1;
+      }),
+    )
+    .toBe(true);
+  await expect(page.getByText('Siti').first()).toBeVisible();
+  expect(failures).toEqual([]);
+});
+
 test('a wrong password, a blocked account and a student who has left are told why', async ({
   page,
   school,

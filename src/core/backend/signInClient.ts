@@ -9,7 +9,7 @@ import { fetchInTime } from './inTime';
 const fetchByOwnClock: typeof fetch = async (input, init) => {
   const reply = await fetchInTime(input, init);
   const isSession = reply.ok && String(input).includes('/token?');
-  return isSession ? Response.json({ ...(await reply.json()), expires_at: undefined }) : reply;
+  return isSession ? new Response(JSON.stringify({ ...(await reply.json()), expires_at: undefined })) : reply;
 };
 
 /** Of the minute in which the library asks for no new token after a failure: too long for whoever has found a signal. */
