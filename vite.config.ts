@@ -7,6 +7,7 @@ import { filesNamedByPath } from './build/filesNamedByPath.ts';
 import { firstVisit } from './build/firstVisit.ts';
 import { furtherLicenses, LICENSES } from './build/furtherLicenses.ts';
 import { installationScripts } from './build/installationScripts.ts';
+import { olderBrowsers } from './build/olderBrowsers.ts';
 import { screenFiles } from './build/screenFiles.ts';
 import { serviceWorker } from './build/serviceWorker.ts';
 import { readSettings } from './src/core/settings.ts';
@@ -34,6 +35,7 @@ export default defineConfig(({ mode }) => {
       screenFiles(first),
       filesNamedByPath,
       askAhead(settings),
+      olderBrowsers(),
       furtherLicenses,
       serviceWorker(first, BACKEND_PATHS),
     ],

@@ -48,7 +48,13 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
     manifest: false,
     workbox: {
       // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-      importScripts: ['/notice-click.js', '/direct-requests.js', '/hand-over.js', '/bring-along.js'],
+      importScripts: [
+        '/notice-click.js',
+        '/file-names.js',
+        '/direct-requests.js',
+        '/hand-over.js',
+        '/bring-along.js',
+      ],
       globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
       globIgnores: [
         'installation.js',
@@ -56,6 +62,7 @@ export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]
         'game-backend.js',
         'notice-click.js',
         'direct-requests.js',
+        'file-names.js',
         'hand-over.js',
         'bring-along.js',
         'GAME/**',

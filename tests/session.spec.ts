@@ -1,51 +1,78 @@
 import type { Route } from '@playwright/test';
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
-import { DESKTOP, expect, goOffline, hasDrawn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, hasDrawn, PHONE, test } from './journey.ts';
 
 test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await signIn('guru');
   await expect(page.getByText('Siti').first()).toBeVisible();
 });
 
-test('a phone whose browser has long had no update signs in and keeps its session', async ({
+/** Takes from a page what the oldest browsers that we let in don't know. */
+function becomeOld() {
+  const newer = [
+    [Response, 'json'],
+    [URL, 'canParse parse'],
+    [AbortSignal, 'any timeout'],
+    [Promise, 'withResolvers try'],
+    [Object, 'groupBy'],
+    [Map, 'groupBy'],
+    [Array, 'fromAsync'],
+    [Array.prototype, 'toSorted toReversed toSpliced with'],
+    [Set.prototype, 'union intersection difference isSubsetOf isSupersetOf isDisjointFrom'],
+    [HTMLScriptElement, 'supports'],
+    [Document.prototype, 'adoptedStyleSheets'],
+    [
+      window,
+      'CSSContainerRule requestIdleCallback OffscreenCanvas CompressionStream Notification PushManager',
+    ],
+  ] as const;
+  for (const [owner, names] of newer)
+    for (const name of names.split(' ')) Reflect.deleteProperty(owner, name);
+  const ask = window.matchMedia.bind(window);
+  window.matchMedia = query => ask(/[<>]/.test(query) ? 'not all' : query);
+  new MutationObserver(() => {
+    document.querySelector('script[type=importmap]')?.setAttribute('type', 'text/plain');
+  }).observe(document, { childList: true, subtree: true });
+}
+
+test('a phone without updates since 2022 signs in, keeps its session, and opens without a connection', async ({
   page,
   signIn,
 }) => {
-  await page.addInitScript(() => {
-    for (const [owner, name] of [
-      [Response, 'json'],
-      [URL, 'canParse'],
-      [URL, 'parse'],
-      [AbortSignal, 'any'],
-      [Promise, 'withResolvers'],
-      [Object, 'groupBy'],
-      [Map, 'groupBy'],
-    ] as const)
-      Reflect.deleteProperty(owner, name);
-  });
+  await page.setViewportSize(PHONE);
+  await page.addInitScript(becomeOld);
   const failures: string[] = [];
   page.on('pageerror', error => failures.push(error.message));
   await signIn('guru');
-  await expect(page.getByText('Siti').first()).toBeVisible();
-  // The token is renewed with the next visit once it has ended.
-  await page.evaluate(() => {
-    const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'))!;
-    const session = JSON.parse(localStorage.getItem(key)!);
-    localStorage.setItem(key, JSON.stringify({ ...session, expires_at: 1 }));
-  });
-  const renewed = page.waitForResponse(/grant_type=refresh_token/);
+  const greeting = page.getByRole('heading', { name: 'Siti Rahmawati' });
+  await expect(greeting).toBeVisible();
+
+  // The token has ended and is renewed.
+  const session = () =>
+    page.evaluate(() => {
+      const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'))!;
+      return [key, JSON.parse(localStorage.getItem(key)!)] as const;
+    });
+  const [key, kept] = await session();
+  await page.evaluate(([name, text]) => localStorage.setItem(name, text), [
+    key,
+    JSON.stringify({ ...kept, expires_at: 1 }),
+  ] as const);
   await page.reload();
-  expect((await renewed).ok()).toBe(true);
-  await expect
-    .poll(() =>
-      page.evaluate(() => {
-        const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'));
-        return key && JSON.parse(localStorage.getItem(key)!).expires_at > 1;
-      }),
-    )
-    .toBe(true);
-  await expect(page.getByText('Siti').first()).toBeVisible();
+  await expect.poll(async () => (await session())[1].expires_at).toBeGreaterThan(1);
+  await expect(greeting).toBeVisible();
+
+  await goOffline(page);
+  await page.goto('/presensi');
+  await expect(page.getByRole('heading', { name: 'Presensi' }).first()).toBeVisible();
   expect(failures).toEqual([]);
+});
+
+test('a browser that can draw no screen says so', async ({ page }) => {
+  await page.addInitScript(becomeOld);
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'CSSLayerBlockRule'));
+  await page.goto('/');
+  await expect(page.getByText('Browser di perangkat ini terlalu lama')).toBeVisible();
 });
 
 test('a wrong password, a blocked account and a student who has left are told why', async ({

@@ -74,7 +74,7 @@ export function isUserReadOnly(roleText: string | null | undefined): boolean {
 }
 
 const UPPER_SECONDARY =
-  /(?<!\w)(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)(?!\w)/;
+  /\b(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)\b/;
 
 export function isSmaSchoolName(schoolName: string | null | undefined): boolean {
   return UPPER_SECONDARY.test(plainSchoolName(schoolName));

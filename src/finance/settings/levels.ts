@@ -6,7 +6,7 @@ const ALL = 'SEMUA';
 
 /** A school's kind as a word of its name, with the usual endings: SDN, SDIT, SMPN, MTsN, MIN, TKIT. */
 const kind = (...words: string[]) =>
-  new RegExp(`(?<![\\p{L}\\d])(${words.join('|')})(N|S|I|K|IT|T|LB)?(?![\\p{L}\\d])`, 'iu');
+  new RegExp(`(?:^|[^\\p{L}\\d])(${words.join('|')})(N|S|I|K|IT|T|LB)?(?![\\p{L}\\d])`, 'iu');
 
 const KINDS: [name: RegExp, levels: string[]][] = [
   [kind('SMP', 'MTS'), ['VII', 'VIII', 'IX']],
