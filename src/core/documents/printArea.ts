@@ -4,21 +4,22 @@ import { paperCopy } from './paperCopy';
 
 /** The claims on what the browser prints, the newest last: that of a panel above the page's own. */
 const claims: { id: string; paper: Paper }[] = [];
-let rules: CSSStyleSheet | null = null;
+let style: HTMLStyleElement | undefined;
 /** What a button prints, whatever else is on the screen. */
 let asked: string | null = null;
 
 const mm = (lengths: readonly number[]) => lengths.map(length => `${length}mm`).join(' ');
 
-function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean): string {
+function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean): string[] {
   const { width, margin } = paper;
   const area = `#${CSS.escape(id)}`;
   // A measured sheet keeps its margins inside, where they were measured.
   const sheet = isMeasured
     ? ''
     : `padding: 0 !important; min-height: ${height - margin[0] - margin[2] - 1}mm !important;`;
-  return `@page { size: ${mm([width, height])}; margin: ${isMeasured ? 0 : mm(margin)}; }
-@media print {
+  return [
+    `@page { size: ${mm([width, height])}; margin: ${isMeasured ? 0 : mm(margin)}; }`,
+    `@media print {
   body *:not(:has(${area}), ${area}, ${area} *) { display: none !important; }
   :has(${area}) {
     display: block !important; position: static !important; width: auto !important; height: auto !important;
@@ -32,7 +33,8 @@ function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean
     width: auto !important; margin: 0 !important; border: 0 !important; box-shadow: none !important;
     break-before: page; ${sheet}
   }
-}`;
+}`,
+  ];
 }
 
 /** How long a receipt is on paper, which shows parts that the screen doesn't. */
@@ -51,15 +53,14 @@ function measure(id: string, width: number): number {
 
 function applyRules(): void {
   const claim = asked ? claims.findLast(({ id }) => id === asked) : claims.at(-1);
-  // Not a style element: those are copied into print windows, which hold another document.
-  rules ??= new CSSStyleSheet();
-  if (!document.adoptedStyleSheets.includes(rules)) document.adoptedStyleSheets.push(rules);
-  let text = '';
-  if (claim) {
-    const { id, paper } = claim;
-    text = pageRules(id, paper, paper.height ?? measure(id, paper.width), paper.height === undefined);
-  }
-  rules.replaceSync(text);
+  style ??= document.createElement('style');
+  // Behind all other styles, and empty again.
+  document.head.append(style);
+  if (!claim) return;
+  const { id, paper } = claim;
+  const height = paper.height ?? measure(id, paper.width);
+  // Not as the element's text: that is copied into print windows, which hold another document.
+  for (const rule of pageRules(id, paper, height, paper.height === undefined)) style.sheet!.insertRule(rule);
 }
 
 /**

@@ -42,8 +42,11 @@ async function requestLandscape() {
   // Either step may be refused; the picture then stays as it is.
   if (!document.fullscreenElement)
     await document.documentElement.requestFullscreen?.().catch(() => undefined);
-  const { lock } = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> };
-  await lock?.call(screen.orientation, 'landscape').catch(() => undefined);
+  // iPhones have had none for long.
+  const orientation = screen.orientation as
+    | (ScreenOrientation & { lock?: (to: string) => Promise<void> })
+    | undefined;
+  await orientation?.lock?.('landscape').catch(() => undefined);
 }
 
 export function LandscapeTipBanner() {
