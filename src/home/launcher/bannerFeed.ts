@@ -91,8 +91,9 @@ const bareHost = (url: URL) => url.hostname.replace(/^www\./, '');
 
 /** The video's id in any of the service's link forms. */
 export function extractVideoId(link: string | null): string | null {
-  if (!link || !URL.canParse(link)) return null;
-  const url = new URL(link);
+  const address = normalizeBannerLink(link);
+  if (!address) return null;
+  const url = new URL(address);
   const host = bareHost(url);
   const [first, second] = url.pathname.split('/').filter(Boolean);
   let id: string | null | undefined;
