@@ -123,7 +123,6 @@ test('a new letterhead stands on the next printed page, and on the PDF that a ph
 }) => {
   await context.addInitScript(() => {
     window.print = () => document.documentElement.setAttribute('data-printed', '');
-    window.close = () => {};
   });
   await signIn('kepsek');
   await page.goto(PAGE);
@@ -141,8 +140,12 @@ test('a new letterhead stands on the next printed page, and on the PDF that a ph
   await print();
   const paper = await opened;
   await expect(paper.locator('html[data-printed]')).toContainText('Yayasan Melati');
+  // Phones print after the call has returned.
+  await expect(paper.getByRole('button', { name: 'Tutup' })).toBeVisible();
+  const closed = paper.waitForEvent('close');
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   expect(pdf.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
+  await closed;
 
   await page.addInitScript(() => {
     Object.assign(window, { CapacitorCustomPlatform: { name: 'android' } });

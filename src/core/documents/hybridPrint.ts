@@ -59,6 +59,23 @@ function openPrintWindow(): Window | null {
   return page;
 }
 
+/**
+ * Computers print within the call, phones after it, and some browsers say early that they have: the window closes a
+ * moment after the later of both, and on Android not while the print dialog lies over it, which draws each chosen paper
+ * anew. Where one of them never comes, its user closes it.
+ */
+const CLOSING = `<style>@media print{#tutup{display:none}}</style>
+<input id="tutup" type="button" value="Tutup" hidden onclick="window.close()" style="position:fixed;right:16px;bottom:16px;padding:12px 20px;border:1px solid #64748b;border-radius:8px;background:#fff;font:16px sans-serif">
+<script>
+var ends = 0;
+function ended() {
+  document.getElementById('tutup').hidden = false;
+  if (++ends === 2) setInterval(function () { if (!document.hidden) window.close(); }, 1000);
+}
+onafterprint = ended;
+onload = function () { setTimeout(function () { print(); ended(); }, 600); };
+</script>`;
+
 function printIn({ document: page }: Window, title: string, head: string, body: string): void {
   page.write(`<!doctype html>
 <html lang="id">
@@ -68,8 +85,9 @@ function printIn({ document: page }: Window, title: string, head: string, body: 
 <title>${escapeHtml(title)}</title>
 ${head}
 </head>
-<body style="background:#fff" onload="setTimeout(function(){window.print();window.close()},600)">
+<body style="background:#fff">
 ${body}
+${CLOSING}
 </body>
 </html>`);
   page.close();
