@@ -6,16 +6,18 @@ const sheetsOf = (card: Element) => pagesOf(sheetOf(card), A4.height * MM);
 
 /**
  * In a table that comes from an earlier sheet browsers look for no better place to break it: a third one would hold
- * nothing but signatures.
+ * nothing but signatures. In Firefox already the second would: it keeps no row with what follows the table.
  */
 function beginLastSheet(card: Element, pages: readonly Block[]): void {
   const rows = [...card.querySelectorAll('tr')];
   let first: Element | undefined;
-  if (pages.length > 2) {
+  if (pages.length > 1) {
     const sheet = sheetOf(card);
     const frame = sheet.getBoundingClientRect();
     const begin = frame.top + (pages.at(-1)!.top - 1) * (frame.width / sheet.offsetWidth);
     first = rows.find(row => row.getBoundingClientRect().top >= begin);
+    const isLastSubject = first?.matches('tbody:last-child > :last-child');
+    if (pages.length === 2 && !isLastSubject) first = undefined;
   }
   for (const row of rows) row.style.breakBefore = row === first ? 'page' : '';
 }
