@@ -10,6 +10,7 @@ import { installationScripts } from './build/installationScripts.ts';
 import { olderBrowsers } from './build/olderBrowsers.ts';
 import { screenFiles } from './build/screenFiles.ts';
 import { serviceWorker } from './build/serviceWorker.ts';
+import { refuseTooNew } from './build/tooNew.ts';
 import { readSettings } from './src/core/settings.ts';
 
 const port = Number(process.env.PORT ?? 4310);
@@ -36,12 +37,17 @@ export default defineConfig(({ mode }) => {
       filesNamedByPath,
       askAhead(settings),
       olderBrowsers(),
+      refuseTooNew('page'),
       furtherLicenses,
       serviceWorker(first, BACKEND_PATHS),
     ],
     define: { __SETTINGS__: JSON.stringify(settings) },
     resolve: { alias: { '@': `${import.meta.dirname}/src` } },
-    worker: { format: 'es', rolldownOptions: { output: { codeSplitting: { groups: [documents] } } } },
+    worker: {
+      format: 'es',
+      plugins: () => [refuseTooNew('worker')],
+      rolldownOptions: { output: { codeSplitting: { groups: [documents] } } },
+    },
     build: {
       target: 'es2022',
       chunkSizeWarningLimit: 900,
