@@ -76,13 +76,27 @@ export function shrink({ width, height, data }: Pixels, widest: number): Pixels 
   return { width: columns, height: rows, data: smaller };
 }
 
-let canvas: OffscreenCanvas | undefined;
+/** Only pages draw in Safari before 16.4: workers get a picture's pixels there. */
+export const CAN_WORKERS_DRAW = typeof OffscreenCanvas !== 'undefined';
+
+export const newCanvas = () =>
+  CAN_WORKERS_DRAW ? new OffscreenCanvas(1, 1) : document.createElement('canvas');
+
+/** A picture as a worker can read it; it belongs to that worker from then on. */
+export function forWorker<Image extends CameraPicture | Pixels>(image: Image): Image | Pixels {
+  if (CAN_WORKERS_DRAW || isFrame(image) || !('close' in image)) return image;
+  const pixels = drawn(image, image.width, image.height);
+  image.close();
+  return pixels;
+}
+
+let canvas: ReturnType<typeof newCanvas> | undefined;
 
 function drawn(image: CameraPicture, width: number, height: number): Pixels {
-  canvas ??= new OffscreenCanvas(width, height);
+  canvas ??= newCanvas();
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
-  const pen = canvas.getContext('2d', { willReadFrequently: true })!;
+  const pen = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
   pen.drawImage(image, 0, 0, width, height);
   return pen.getImageData(0, 0, width, height) as Pixels;
 }

@@ -1,3 +1,4 @@
+import { forWorker } from './pictures';
 import { restartingWorker, type WorkerLike } from './restartingWorker';
 import type {
   GridConfig,
@@ -82,8 +83,8 @@ export function createSheetReader(startEngine = startWorker): SheetReader {
     running = next;
     next = null;
     if (!running) return;
-    const { image } = running.job;
-    worker.send(running.job, ['close' in image ? image : image.data.buffer]);
+    const image = forWorker(running.job.image);
+    worker.send({ ...running.job, image }, ['close' in image ? image : image.data.buffer]);
   };
 
   const finish = (settle: (waiting: Waiting) => void) => {

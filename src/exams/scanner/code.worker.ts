@@ -1,15 +1,16 @@
 /** Looks for a sheet's code beside the page: in a whole camera picture that takes longer than a frame lasts. */
 import { loadDetector } from '@/core/scanner/codeReader';
 import { type CameraPicture, readPixels } from '../engine/pictures';
+import type { Pixels } from '../engine/types';
 import type { SeenCode } from './sheetCode';
 
 // Fetched while the teacher still lays out the first sheet; a failure is met again with it.
 loadDetector().catch(() => undefined);
 
-self.addEventListener('message', async ({ data: picture }: MessageEvent<CameraPicture>) => {
+self.addEventListener('message', async ({ data: picture }: MessageEvent<CameraPicture | Pixels>) => {
   let codes: SeenCode[] | null = null;
   try {
-    const { width, height, data } = await readPixels(picture);
+    const { width, height, data } = 'close' in picture ? await readPixels(picture) : picture;
     const found = await (await loadDetector()).detect(new ImageData(data, width, height));
     codes = found.map(({ rawValue: text, boundingBox: box }) => ({
       text,
@@ -19,6 +20,6 @@ self.addEventListener('message', async ({ data: picture }: MessageEvent<CameraPi
   } catch (error) {
     console.warn('Kode pada lembar tidak dapat dicari:', error);
   }
-  picture.close();
+  if ('close' in picture) picture.close();
   self.postMessage(codes);
 });

@@ -1,3 +1,4 @@
+import { newCanvas } from '../engine/pictures';
 import type { FrameImage } from '../engine/reader';
 import type { Pixels } from '../engine/types';
 
@@ -20,21 +21,24 @@ export function pixelsOf(image: FrameImage): Pixels {
   return canvasOf(image).getContext('2d')!.getImageData(0, 0, image.width, image.height) as Pixels;
 }
 
-let surface: OffscreenCanvas | undefined;
+let surface: ReturnType<typeof newCanvas> | undefined;
 
 /** A picture no longer than is useful; the source stays as it is. Twice as fast as letting the browser resize it. */
 export function shrunk(
   source: ImageBitmap | VideoFrame | HTMLVideoElement,
   size: { width: number; height: number },
   longest = STILL_SIDE,
-): ImageBitmap {
+): FrameImage {
   const scale = Math.min(1, longest / Math.max(size.width, size.height));
   const [width, height] = [size.width, size.height].map(side => Math.max(1, Math.round(side * scale)));
-  surface ??= new OffscreenCanvas(width!, height!);
+  surface ??= newCanvas();
   surface.width = width!;
   surface.height = height!;
-  surface.getContext('2d')!.drawImage(source, 0, 0, width!, height!);
-  return surface.transferToImageBitmap();
+  const pen = surface.getContext('2d') as CanvasRenderingContext2D;
+  pen.drawImage(source, 0, 0, width!, height!);
+  return 'transferToImageBitmap' in surface
+    ? surface.transferToImageBitmap()
+    : (pen.getImageData(0, 0, width!, height!) as Pixels);
 }
 
 export const sizeOfVideo = (video: HTMLVideoElement) => ({

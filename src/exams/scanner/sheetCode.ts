@@ -1,9 +1,9 @@
 import { currentNis } from '@/core/lib/studentNumbers';
 import { computeHomography, projectPoint } from '../engine/locate';
 import { parseSheetQr } from '../engine/payload';
-import type { CameraPicture } from '../engine/pictures';
+import { type CameraPicture, forWorker } from '../engine/pictures';
 import { restartingWorker } from '../engine/restartingWorker';
-import type { SheetCorners, SheetQrPayload } from '../engine/types';
+import type { Pixels, SheetCorners, SheetQrPayload } from '../engine/types';
 
 /** A code and where its middle lies in the picture, as fractions. */
 export interface SeenCode {
@@ -51,7 +51,7 @@ export function headOf(corners: SheetCorners, scale = 1) {
 
 export interface SheetCodeReader {
   /** The codes in a picture, which belongs to the reader from then on; null while there is nothing to read them with. */
-  read(picture: CameraPicture): Promise<SeenCode[] | null>;
+  read(picture: CameraPicture | Pixels): Promise<SeenCode[] | null>;
   close(): void;
 }
 
@@ -69,7 +69,8 @@ export function createSheetCodeReader(): SheetCodeReader {
     read: picture =>
       new Promise(resolve => {
         waiting.push(resolve);
-        worker.send(picture, [picture]);
+        const seen = forWorker(picture);
+        worker.send(seen, ['close' in seen ? seen : seen.data.buffer]);
       }),
     close: worker.close,
   };
