@@ -74,12 +74,13 @@ grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text)
 create function layanan.catat_perubahan() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  -- Not known yet in what is about to be written.
-  terhitung constant text[] := '{kunci_mapel,kunci_jenis,hari,huruf}';
+  -- Not known yet in what is about to be written, or given to many records at once: a student's new number, or another
+  -- semester, is nobody's word on a mark.
+  bukan_isi constant text[] := '{kunci_mapel,kunci_jenis,hari,huruf,nis,nama,kelas,tahun_ajaran,semester}';
 begin
   if new.updated_at < old.updated_at then
     return null;
-  elsif new.updated_at is not distinct from old.updated_at and to_jsonb(new) - terhitung <> to_jsonb(old) - terhitung then
+  elsif new.updated_at is not distinct from old.updated_at and to_jsonb(new) - bukan_isi <> to_jsonb(old) - bukan_isi then
     new.updated_at := now();
   end if;
   return new;

@@ -399,7 +399,17 @@ it('finds the newer mark, and the row that is to change, of a student whose numb
   };
   const prayer = { id_sekolah: 'A', nis: '71', tanggal: '2026-08-07', sesi: 'Dhuhur' };
   await writeByNaturalKey('log_sholat', { ...prayer, status: 'Alpha', jam_scan: '12.00' });
-  await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: [{ ...mark, skor: 12 }] });
+  // Nobody else has a word on this one: that its student was given another number is none.
+  const other = { ...mark, jenis: 'UH 8' };
+  await writeByNaturalKey('nilai', { ...other, skor: 50 });
+  await enqueueOfflineWrite({
+    module: 'akademik',
+    table: 'nilai',
+    payload: [
+      { ...mark, skor: 12 },
+      { ...other, skor: 60 },
+    ],
+  });
   await enqueueOfflineWrite({
     module: 'ibadah',
     table: 'log_sholat',
@@ -412,8 +422,11 @@ it('finds the newer mark, and the row that is to change, of a student whose numb
   await writeByNaturalKey('nilai', { ...mark, nis: '72', skor: 95 });
   await reconnect();
   expect(queue()).toEqual([]);
-  expect(await stored("select nis, skor::int from nilai where jenis = 'UH 7'")).toEqual([
+  expect(
+    await stored("select nis, skor::int from nilai where jenis in ('UH 7', 'UH 8') order by jenis"),
+  ).toEqual([
     { nis: '72', skor: 95 },
+    { nis: '72', skor: 60 },
   ]);
   expect(await stored("select nis, status from log_sholat where tanggal = '2026-08-07'")).toEqual([
     { nis: '72', status: 'Hadir' },
