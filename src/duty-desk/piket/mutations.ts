@@ -26,7 +26,7 @@ import { type Permit, permitsOfDay } from './queries';
 
 type Tables = Database['public']['Tables'];
 /** A permit as the desk writes it. */
-export type PermitRow = Omit<Permit, 'created_at' | 'waktu_pulang'>;
+export type PermitRow = Omit<Permit, 'created_at' | 'updated_at' | 'waktu_pulang'>;
 export type ConductRow = Tables['pelanggaran']['Insert'] & { id: string };
 type EntryRow = Tables['jurnal_piket']['Insert'];
 
