@@ -4,8 +4,6 @@ import { type Sending, sendWrite } from './queue';
 import type { PlainWrite } from './queueStore';
 
 interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files'> {
-  /** Nobody may change such rows: a corrected one takes the place of the one that has arrived. */
-  isFixed?: boolean;
   /** The rows with what needs a line: the addresses of their photos. */
   complete?: () => Promise<Row[]>;
 }
@@ -15,10 +13,10 @@ export async function sendRows<T extends TableName>(
   module: string,
   table: T,
   rows: (RowOf<T> & { id: string })[],
-  { isFixed, files, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
+  { files, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
 ): Promise<boolean> {
   const store = async () => {
-    await storeRows(table, await complete(), { isFixed });
+    await storeRows(table, await complete());
     return true;
   };
   if (await sendWrite({ module, table, action: 'insert', payload: rows, files }, store, { waits }))
