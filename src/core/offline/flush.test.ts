@@ -191,6 +191,14 @@ it('keeps a change in sight that nothing has come of, until it is sent again wit
   await sendAgain(refused!.id);
   expect(queue()).toEqual([]);
   expect(await stored('select judul from pengumuman')).toEqual([{ judul: 'Baru' }]);
+
+  // The form's own request has arrived after all: the school says of its moment what its own clock does.
+  await enqueueOfflineWrite({ ...write, action: 'update', payload: { judul: 'Terbaru' } });
+  await school.db.pg.exec(
+    "update pengumuman set judul = 'Terbaru', updated_at = now() + interval '1 second'",
+  );
+  await reconnect();
+  expect(queue()).toEqual([]);
 });
 
 it('lets screens read again once after the flush, and shows the writes as waiting until they have', async () => {

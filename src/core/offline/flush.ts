@@ -3,6 +3,7 @@ import { quoted } from '../backend/filters';
 import { notifyParents } from '../backend/functions';
 import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { isSameValue } from '../lib/changes';
 import { dayKey } from '../lib/dates';
 import { namesStudent, numbering } from '../lib/studentNumbers';
 import {
@@ -75,10 +76,14 @@ async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): 
   const moment = MADE_AT[item.table];
   if (action === 'update' && row[moment ?? ''])
     request.or(`${moment}.is.null,${moment}.lte.${quoted(String(row[moment!]))}`);
-  const columns = Object.keys(match).join();
-  if (settled(await request.select(columns)).data?.length) return;
-  const isThere = settled(await table.select(columns).match(match).limit(1)).data?.length;
-  if (isThere || action === 'update') throw new Error(isThere ? CLOSED : GONE);
+  const columns = Object.keys(match);
+  if (settled(await request.select(columns.join())).data?.length) return;
+  const { [moment ?? '']: _, ...change } = action === 'update' ? row : {};
+  const asked = table.select([...new Set([...columns, ...Object.keys(change)])].join());
+  const [stored] = settled(await asked.match(match).limit(1)).data as unknown as AnyRow[];
+  // Its form's own request has arrived after all, by the server's clock a little later than the press.
+  if (stored && action === 'update' && isSameValue({ ...stored, ...change }, stored)) return;
+  if (stored || action === 'update') throw new Error(stored ? CLOSED : GONE);
 }
 
 /** The item under the numbers that its students have now: by the former ones nothing newer would be found. */
