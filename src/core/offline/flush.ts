@@ -25,15 +25,8 @@ import {
 import { takeUpFormerLogins } from './formerLogins';
 import { type AnyRow, foundBy, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, type KeptRow, settled, writePrayers, writeRows } from './naturalKeyWriter';
-import {
-  heldUserId,
-  type OfflineQueueItem,
-  readOfflineQueue,
-  readStoredQueue,
-  settleItem,
-  takeItem,
-  useOfflineQueue,
-} from './queueStore';
+import { heldUserId, type OfflineQueueItem, readOfflineQueue, takeItem, useOfflineQueue } from './queueStore';
+import { readStoredQueue, settleItem } from './storedQueue';
 
 /** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
 interface Sent {

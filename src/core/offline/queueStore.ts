@@ -1,11 +1,9 @@
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
-import { changeEntry, readEntry } from './deviceStore';
 import { isSetAside } from './flushRules';
 import type { AnyRow, SeenMarks } from './naturalKeys';
-
-const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
+import { inForms, readStoredQueue, storeChange } from './storedQueue';
 
 export type OfflineAction = 'insert' | 'upsert' | 'update' | 'delete';
 
@@ -60,9 +58,6 @@ export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 /** Lessons whose marks are in their draft alone. */
 export const useLeftWrites = create<readonly OfflineQueueItem[]>()(() => []);
 
-/** What this page is sending for one of its forms, which says itself what has become of it. */
-const inForms = new Set<string>();
-
 const isWaiting = (item: OfflineQueueItem) => !item.isLeft && !inForms.has(item.id);
 
 function publish(items: readonly OfflineQueueItem[]): void {
@@ -75,10 +70,6 @@ function publish(items: readonly OfflineQueueItem[]): void {
   useOfflineStore.getState().setQueueCount(waiting.length);
 }
 
-/** All that lies in the queue, also what its own page is sending. */
-export const readStoredQueue = async (): Promise<OfflineQueueItem[]> =>
-  (await readEntry<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
-
 /** All waiting writes of this device, those of other users included. */
 export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   const items = await readStoredQueue();
@@ -86,26 +77,10 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   return items.filter(isWaiting);
 }
 
-async function storeChange(
-  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
-): Promise<readonly OfflineQueueItem[]> {
-  let items: readonly OfflineQueueItem[] = [];
-  await changeEntry<OfflineQueueItem[]>(QUEUE_KEY, stored => {
-    items = change(stored ?? []);
-    return [...items];
-  });
-  return items;
-}
-
 export async function changeQueue(
   change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
 ): Promise<void> {
   publish(await storeChange(change));
-}
-
-/** Stores what is left of an item, perhaps nothing. Screens learn of it when the queue is read again. */
-export async function settleItem(id: string, left: readonly OfflineQueueItem[]): Promise<void> {
-  await storeChange(items => items.flatMap(item => (item.id === id ? left : item)));
 }
 
 const taken = new Set<string>();
