@@ -325,6 +325,27 @@ test.each<
   },
 );
 
+test('a late permit whose page was closed while it was sent is in the conduct book, too', async () => {
+  device.entries.clear();
+  await school.db.pg.exec('delete from izin_siswa');
+  await openPage();
+  const { savePermits } = await import('../src/duty-desk/piket/mutations');
+  const { conductRows, permitRows } = await import('../src/duty-desk/piket/permitForm');
+  const students = [{ nis: '1', nama: 'Adi', kelas: 'X-1' }];
+  const form = { students, category: 'Masuk Kelas', kind: 'sementara', reason: 'Macet' } as const;
+  const entry = { id: ID, at: new Date() };
+  const rows = [permitRows(guru, form, () => entry), conductRows(guru, form, () => entry)] as const;
+  await press('killed before', () => savePermits(...rows));
+  const page = await openPage();
+  await send(page);
+  await send(page);
+  expect(queued()).toEqual([]);
+  const { rows: booked } = await school.db.pg.query(
+    'select pelanggaran.nis from pelanggaran join izin_siswa using (id, nis)',
+  );
+  expect(booked).toEqual([{ nis: '1' }]);
+});
+
 test('what a colleague has changed is replaced neither without an answer to the question nor after a refusal', async () => {
   device.entries.clear();
   await school.db.pg.exec(`

@@ -25,7 +25,10 @@ export interface PlainWrite {
   matchQuery?: AnyRow;
   /** For marks that are worked out, such as an exam's: only those are replaced that their sender knew. */
   seen?: SeenMarks;
-  /** Rows that say elsewhere that those of the same students have arrived: an exam's results are then handed over. */
+  /**
+   * Rows that say elsewhere that those of the same students have arrived: an exam's results are handed over, a late permit
+   * is in the conduct book.
+   */
   receipt?: { table: string; payload: AnyRow[] };
   /** What parents hear once it has arrived, by the name of `notifyParents`. */
   tells?: string;
