@@ -340,6 +340,11 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: marks });
   const entry = { ...period, status_guru: 'Kosong', guru_inval: '' };
   await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', payload: [entry] });
+  // It has arrived without an answer, and was put right at a desk.
+  const exam = { id: 'U1', id_sekolah: 'A', pembuat_username: 'budi', judul: 'UH 1', opsi_jawaban: 4 };
+  await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', payload: { ...exam, jumlah_soal: 20 } });
+  await school.db.pg.exec(`insert into ljk_ujian (id, id_sekolah, pembuat_username, judul, opsi_jawaban, jumlah_soal)
+    values ('U1', 'A', 'budi', 'UH 1', 4, 25)`);
   // A colleague with a connection, a little later: quick machines do both in one millisecond.
   const queuedAt = Date.now();
   while (Date.now() === queuedAt);
@@ -386,6 +391,7 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   expect(await stored(`select guru_inval from jurnal_piket where kelas = 'IX A'`)).toEqual([
     { guru_inval: 'Sari' },
   ]);
+  expect(await stored('select jumlah_soal from ljk_ujian')).toEqual([{ jumlah_soal: 25 }]);
   expect(await stored('select capaian from p5_nilai order by nis')).toEqual([
     { capaian: 'SB' },
     { capaian: 'BB' },

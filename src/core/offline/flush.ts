@@ -49,12 +49,17 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
   }
   const kept: KeptRow[] = [];
   try {
+    // What is changed in an exam follows by itself, also from the desk: its first form is only added.
+    if (item.table === 'ljk_ujian') {
+      settled(await anyTable(item.table).insert(rows));
+      return { written: rows, kept };
+    }
     const sending = item.assumed ? writePrayers(rows, 'tidak') : writeRows(item.table, rows, item.seen, kept);
     return { written: await sending, kept };
   } catch (error) {
     // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
     // found out only now to have arrived before.
-    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan'].includes(item.table);
+    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan', 'ljk_ujian'].includes(item.table);
     if (!isThere || (error as { code?: string }).code !== '23505') throw error;
     return { written: rows, kept };
   }
