@@ -51,7 +51,7 @@ it('tells the school, with old and new values, and nobody else', async () => {
   const { pg } = school.db;
   await pg.query(
     'insert into izin_siswa select * from jsonb_populate_record(null::izin_siswa, $1::jsonb || $2)',
-    [permit, { created_at: '2027-01-04T00:05:00Z' }],
+    [permit, { created_at: '2027-01-04T00:05:00Z', updated_at: '2027-01-04T00:05:00Z' }],
   );
   await vi.waitFor(() => expect(desk.changes).toHaveLength(1));
   await pg.exec("update izin_siswa set status = 'Disetujui'");

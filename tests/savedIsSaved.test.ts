@@ -2,6 +2,9 @@
 import fc from 'fast-check';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { slashDate } from '../src/core/lib/dates';
+import type { SessionUser } from '../src/core/session/sessionRecord';
+import type { HomeworkSignOff } from '../src/timetable/penugasan/queries';
+import type { HomeworkTask } from '../src/timetable/shared/homework';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 const device = vi.hoisted(() => ({
@@ -258,3 +261,115 @@ test.each(['absensi', 'nilai'] as const)(
     );
   },
 );
+
+const guru = { ...place, username: 'guru', nama: 'Sari', role: 'guru' } as unknown as SessionUser;
+const ID = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a11';
+const queued = () => device.entries.get('TaviNelo_GlobalOfflineQueue') as { retryCount: number }[];
+
+/** Presses a form's button on a line of this kind. Killed pages hear nothing more, and nobody has read what went wrong. */
+async function press(on: Line, save: () => Promise<unknown>) {
+  line = on;
+  online.mockReturnValue(true);
+  const saving = save().catch(() => undefined);
+  await (on.startsWith('killed') ? pause(100) : saving);
+  line = 'good';
+}
+
+test.each<
+  [table: string, column: string, since: string, save: (word: string) => Promise<() => Promise<unknown>>]
+>([
+  [
+    'izin_siswa',
+    'alasan',
+    "status = 'Belum Kembali'",
+    async reason => {
+      const { savePermits } = await import('../src/duty-desk/piket/mutations');
+      const { permitRows } = await import('../src/duty-desk/piket/permitForm');
+      const students = [{ nis: '1', nama: 'Adi', kelas: 'X-1' }];
+      const form = { students, category: 'Meninggalkan Kelas', kind: 'sementara', reason } as const;
+      return () => savePermits(permitRows(guru, { ...form, students }, () => ({ id: ID, at: new Date() })));
+    },
+  ],
+  [
+    'catatan_guru',
+    'teks',
+    "kelas = 'X-1'",
+    async teks => {
+      const { addReminder } = await import('../src/timetable/jadwal/mutations');
+      return () => addReminder({ id_sekolah: 'A', ...period }, 'guru', { id: ID, kelas: 'X-1', teks });
+    },
+  ],
+  [
+    'tugas_pr',
+    'judul',
+    "kelas_id = 'X-1'",
+    async judul => {
+      const { publishHomework } = await import('../src/timetable/penugasan/mutations');
+      return () => publishHomework(ID, { id_sekolah: 'A', guru_nama: 'Sari', kelas_id: 'X-1', judul });
+    },
+  ],
+])(
+  '%s: the last word of a form arrives once, and undoes nothing that was done since',
+  async (table, column, since, save) => {
+    device.entries.clear();
+    await openPage();
+    await press('lost answer', await save('satu'));
+    window.dispatchEvent(new Event('pointerdown'));
+    await pause(20);
+    await press('killed after', await save('dua'));
+    await school.db.pg.exec(`update ${table} set ${since}`);
+    await send(await openPage());
+    expect(queued()).toEqual([]);
+    const { rows } = await school.db.pg.query(`select ${column} as word, ${since} as "isLeft" from ${table}`);
+    expect(rows).toEqual([{ word: 'dua', isLeft: true }]);
+  },
+);
+
+test('a late permit whose page was closed while it was sent is in the conduct book, too', async () => {
+  device.entries.clear();
+  await school.db.pg.exec('delete from izin_siswa');
+  await openPage();
+  const { savePermits } = await import('../src/duty-desk/piket/mutations');
+  const { conductRows, permitRows } = await import('../src/duty-desk/piket/permitForm');
+  const students = [{ nis: '1', nama: 'Adi', kelas: 'X-1' }];
+  const form = { students, category: 'Masuk Kelas', kind: 'sementara', reason: 'Macet' } as const;
+  const entry = { id: ID, at: new Date() };
+  const rows = [permitRows(guru, form, () => entry), conductRows(guru, form, () => entry)] as const;
+  await press('killed before', () => savePermits(...rows));
+  const page = await openPage();
+  await send(page);
+  await send(page);
+  expect(queued()).toEqual([]);
+  const { rows: booked } = await school.db.pg.query(
+    'select pelanggaran.nis from pelanggaran join izin_siswa using (id, nis)',
+  );
+  expect(booked).toEqual([{ nis: '1' }]);
+});
+
+test('what a colleague has changed is replaced neither without an answer to the question nor after a refusal', async () => {
+  device.entries.clear();
+  await school.db.pg.exec(`
+    insert into tugas_pr (id_sekolah, id, kelas_id, judul) values ('A', '${ID.replace('0c', '1c')}', 'X-1', 'PR');
+    update tugas_konfirmasi_ortu set catatan_guru = 'rekan', status_guru = 'revisi'`);
+  const { rows } = await school.db.pg.query<HomeworkSignOff>(
+    "select * from tugas_konfirmasi_ortu where siswa_nis = '1' limit 1",
+  );
+  const shown = { ...rows[0]!, catatan_guru: '', status_guru: 'belum_diperiksa' };
+  const task = { id: shown.tugas_id, id_sekolah: 'A' } as HomeworkTask;
+  for (const check of [
+    { catatan: 'saya', filledFrom: { catatan_guru: '' } },
+    { status: 'lengkap' as const },
+  ]) {
+    await openPage();
+    const { saveVerifikasi } = await import('../src/timetable/penugasan/mutations');
+    // The question stays on screen until the page is closed.
+    void press('good', () => saveVerifikasi(task, shown, check));
+    await pause(100);
+  }
+  await send(await openPage());
+  expect(queued().map(({ retryCount }) => retryCount)).toEqual([5, 5]);
+  const now = await school.db.pg.query(
+    `select catatan_guru, status_guru from tugas_konfirmasi_ortu where id = '${shown.id}'`,
+  );
+  expect(now.rows).toEqual([{ catatan_guru: 'rekan', status_guru: 'revisi' }]);
+});

@@ -74,12 +74,13 @@ grant execute on function layanan.huruf_mapel(text), layanan.sebutan_mapel(text)
 create function layanan.catat_perubahan() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  -- Not known yet in what is about to be written.
-  terhitung constant text[] := '{kunci_mapel,kunci_jenis,hari,huruf}';
+  -- Not known yet in what is about to be written, or given to many records at once: a student's new number, or another
+  -- semester, is nobody's word on a mark.
+  bukan_isi constant text[] := '{kunci_mapel,kunci_jenis,hari,huruf,nis,nama,kelas,tahun_ajaran,semester}';
 begin
   if new.updated_at < old.updated_at then
     return null;
-  elsif new.updated_at is not distinct from old.updated_at and to_jsonb(new) - terhitung <> to_jsonb(old) - terhitung then
+  elsif new.updated_at is not distinct from old.updated_at and to_jsonb(new) - bukan_isi <> to_jsonb(old) - bukan_isi then
     new.updated_at := now();
   end if;
   return new;
@@ -281,7 +282,7 @@ create table catatan_guru (
 );
 select layanan.jaga_terhapus('catatan_guru');
 create index catatan_guru_pemilik on catatan_guru (id_sekolah, username_guru, tahun_ajaran, semester);
-select akses.pasang_hak('catatan_guru', baca => '{akademik}', tambah => '{akademik}', hapus => '{akademik}',
+select akses.pasang_hak('catatan_guru', baca => '{akademik}', tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}',
   milik => 'username_guru', baca_milik => true);
 
 create table tugas_pr (
@@ -304,11 +305,11 @@ create index tugas_pr_kelas on tugas_pr (id_sekolah, kelas_id);
 create index tugas_pr_tenggat on tugas_pr (id_sekolah, deadline);
 select akses.pasang_hak('tugas_pr', baca => '{staf}', tambah => '{akademik}', hapus => '{pengurus}');
 -- The parents' signatures go with the item. An item that an administrator made for a teacher carries only the name.
-select akses.beri_hak('tugas_pr', 'hapus', '{akademik}', hanya => $$
+select akses.beri_hak('tugas_pr', tindakan, '{akademik}', hanya => $$
   guru_id = (select auth.uid()) or guru_id is null and guru_nama = (
     select coalesce(nullif(akun.nama, ''), akun.username) from public.akun where akun.auth_id = (select auth.uid())
   )
-$$);
+$$) from unnest('{ubah,hapus}'::text[]) as tindakan;
 
 -- One for each student of the class, signed in the parents' portal; teachers only add their verdict.
 create table tugas_konfirmasi_ortu (
@@ -337,6 +338,7 @@ select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{pendamping}', ubah =>
 create function layanan.minta_paraf() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  delete from public.tugas_konfirmasi_ortu where tugas_id = new.id;
   insert into public.tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis)
   select new.id_sekolah, new.id, siswa.nis from public.siswa
   where siswa.id_sekolah = new.id_sekolah and siswa.kelas = new.kelas_id and layanan.terdaftar(siswa.status)
@@ -344,6 +346,10 @@ begin
   return null;
 end $$;
 create trigger minta_paraf after insert on tugas_pr for each row execute function layanan.minta_paraf();
+-- Whoever was left without an answer puts the item right with the next press: parents sign what it says now.
+create trigger minta_paraf_lagi after update on tugas_pr for each row
+  when (current_user = 'authenticated' and to_jsonb(new) - 'created_at' <> to_jsonb(old) - 'created_at')
+  execute function layanan.minta_paraf();
 
 -- A portal may add its row instead of signing the one that waits: the two become one, with what the teacher has noted.
 create function layanan.isi_paraf() returns trigger

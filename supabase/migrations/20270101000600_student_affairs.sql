@@ -162,8 +162,11 @@ create table bk_sesi (
   jenis_sesi text,
   jadwal timestamptz,
   status_kehadiran text not null default 'menunggu',
-  guru_bk_id text
+  guru_bk_id text,
+  updated_at timestamptz not null default now()
 );
+create trigger catat_perubahan before update on bk_sesi
+  for each row execute function layanan.catat_perubahan();
 create index bk_sesi_jadwal on bk_sesi (id_sekolah, jadwal);
 select akses.pasang_hak('bk_sesi', baca => '{bk}', tambah => '{bk}', ubah => '{bk}');
 
@@ -203,8 +206,11 @@ create table izin_siswa (
   kategori_izin text,
   status text not null,
   petugas_piket text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
 );
+create trigger catat_perubahan before update on izin_siswa
+  for each row execute function layanan.catat_perubahan();
 create index izin_siswa_tanggal on izin_siswa (id_sekolah, tanggal);
 create index izin_siswa_kelas on izin_siswa (id_sekolah, kelas, created_at desc);
 create index izin_siswa_status on izin_siswa (id_sekolah, status);

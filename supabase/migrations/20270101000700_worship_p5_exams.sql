@@ -231,6 +231,7 @@ begin
 end $$;
 create trigger gabung_ljk_ujian before update of kunci_jawaban, grid_config on ljk_ujian
   for each row execute function layanan.gabung_ljk_ujian();
+select layanan.jaga_terhapus('ljk_ujian');
 create index ljk_ujian_pembuat on ljk_ujian (id_sekolah, pembuat_username, created_at desc);
 select akses.pasang_hak('ljk_ujian', baca => '{akademik}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}',

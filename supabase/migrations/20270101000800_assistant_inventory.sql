@@ -259,8 +259,11 @@ create table inventaris_laporan_kerusakan (
   catatan_proses text,
   foto_proses_url text,
   processed_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
 );
+create trigger catat_perubahan before update on inventaris_laporan_kerusakan
+  for each row execute function layanan.catat_perubahan();
 create index inventaris_laporan_kerusakan_status on inventaris_laporan_kerusakan (id_sekolah, status, created_at desc);
 select akses.pasang_hak('inventaris_laporan_kerusakan', baca => '{sarpras,pengurus}', ubah => '{sarpras}');
 -- Anybody on the staff reports damage, in the own name, and may correct that until somebody handles it; how it is handled is

@@ -327,6 +327,7 @@ export type Database = {
           jenis_sesi: string | null;
           siswa_id: string;
           status_kehadiran: string;
+          updated_at: string;
         };
         Insert: {
           guru_bk_id?: string | null;
@@ -336,6 +337,7 @@ export type Database = {
           jenis_sesi?: string | null;
           siswa_id: string;
           status_kehadiran?: string;
+          updated_at?: string;
         };
         Update: {
           guru_bk_id?: string | null;
@@ -345,6 +347,7 @@ export type Database = {
           jenis_sesi?: string | null;
           siswa_id?: string;
           status_kehadiran?: string;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -686,6 +689,7 @@ export type Database = {
           role_pelapor: string | null;
           status: string;
           tingkat_kerusakan: string | null;
+          updated_at: string;
           username_pelapor: string | null;
         };
         Insert: {
@@ -707,6 +711,7 @@ export type Database = {
           role_pelapor?: string | null;
           status?: string;
           tingkat_kerusakan?: string | null;
+          updated_at?: string;
           username_pelapor?: string | null;
         };
         Update: {
@@ -728,6 +733,7 @@ export type Database = {
           role_pelapor?: string | null;
           status?: string;
           tingkat_kerusakan?: string | null;
+          updated_at?: string;
           username_pelapor?: string | null;
         };
         Relationships: [{
@@ -898,6 +904,7 @@ export type Database = {
           petugas_piket: string | null;
           status: string;
           tanggal: string;
+          updated_at: string;
           waktu_keluar: string | null;
           waktu_kembali: string | null;
           waktu_pulang: string | null;
@@ -914,6 +921,7 @@ export type Database = {
           petugas_piket?: string | null;
           status: string;
           tanggal: string;
+          updated_at?: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
           waktu_pulang?: string | null;
@@ -930,6 +938,7 @@ export type Database = {
           petugas_piket?: string | null;
           status?: string;
           tanggal?: string;
+          updated_at?: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
           waktu_pulang?: string | null;

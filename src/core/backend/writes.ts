@@ -5,6 +5,7 @@ import { isSameValue, OVERTAKEN } from '../lib/changes';
 import { spokenDay } from '../lib/dates';
 import { randomUuid } from '../lib/uuid';
 import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWriter';
+import { askBeforeSending } from '../offline/storedQueue';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
 import { isNetworkError } from './filters';
@@ -20,6 +21,8 @@ export class ChangedMeanwhile extends Error {
   constructor(
     readonly now: Record<string, unknown>,
     left = 'perubahan Anda belum disimpan',
+    /** Its user has left it so himself. */
+    readonly isChosen = false,
   ) {
     super(
       `Data ini baru saja diubah oleh orang lain, jadi ${left}. Periksa isi terbarunya, lalu ulangi bila masih perlu.`,
@@ -68,15 +71,16 @@ async function askToReplace(theirs: unknown[], stored: Map<string, unknown>): Pr
   const words = new Set(
     theirs.filter(value => value && typeof value !== 'object').map(value => `“${spoken(value)}”`),
   );
-  const { isConfirmed } = await dialogService.fire({
+  const question = {
     icon: 'warning',
     title: OVERTAKEN,
     text: `Sejak Anda membukanya, isian yang sama sudah diubah${words.size > 0 ? ` menjadi ${[...words].join(', ')}` : ''}. Ganti dengan isian Anda?`,
     confirmButtonText: 'Ya, Ganti',
     showCancelButton: true,
     cancelButtonText: 'Batal',
-  });
-  if (!isConfirmed) throw new ChangedMeanwhile(Object.fromEntries(stored));
+  } as const;
+  const { isConfirmed } = await askBeforeSending(() => dialogService.fire(question));
+  if (!isConfirmed) throw new ChangedMeanwhile(Object.fromEntries(stored), undefined, true);
 }
 
 export const GONE =

@@ -25,6 +25,8 @@ const NAMES: Record<string, string> = {
   pelanggaran: 'Catatan kedisiplinan',
   pengumuman: 'Pengumuman',
   setoran_hafalan: 'Setoran hafalan',
+  tugas_konfirmasi_ortu: 'Pemeriksaan tugas',
+  tugas_pr: 'Tugas',
 };
 
 /** What tells one write from the others of its kind. */

@@ -191,6 +191,14 @@ it('keeps a change in sight that nothing has come of, until it is sent again wit
   await sendAgain(refused!.id);
   expect(queue()).toEqual([]);
   expect(await stored('select judul from pengumuman')).toEqual([{ judul: 'Baru' }]);
+
+  // The form's own request has arrived after all: the school says of its moment what its own clock does.
+  await enqueueOfflineWrite({ ...write, action: 'update', payload: { judul: 'Terbaru' } });
+  await school.db.pg.exec(
+    "update pengumuman set judul = 'Terbaru', updated_at = now() + interval '1 second'",
+  );
+  await reconnect();
+  expect(queue()).toEqual([]);
 });
 
 it('lets screens read again once after the flush, and shows the writes as waiting until they have', async () => {
@@ -332,6 +340,11 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: marks });
   const entry = { ...period, status_guru: 'Kosong', guru_inval: '' };
   await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', payload: [entry] });
+  // It has arrived without an answer, and was put right at a desk.
+  const exam = { id: 'U1', id_sekolah: 'A', pembuat_username: 'budi', judul: 'UH 1', opsi_jawaban: 4 };
+  await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', payload: { ...exam, jumlah_soal: 20 } });
+  await school.db.pg.exec(`insert into ljk_ujian (id, id_sekolah, pembuat_username, judul, opsi_jawaban, jumlah_soal)
+    values ('U1', 'A', 'budi', 'UH 1', 4, 25)`);
   // A colleague with a connection, a little later: quick machines do both in one millisecond.
   const queuedAt = Date.now();
   while (Date.now() === queuedAt);
@@ -378,6 +391,7 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   expect(await stored(`select guru_inval from jurnal_piket where kelas = 'IX A'`)).toEqual([
     { guru_inval: 'Sari' },
   ]);
+  expect(await stored('select jumlah_soal from ljk_ujian')).toEqual([{ jumlah_soal: 25 }]);
   expect(await stored('select capaian from p5_nilai order by nis')).toEqual([
     { capaian: 'SB' },
     { capaian: 'BB' },
@@ -399,7 +413,17 @@ it('finds the newer mark, and the row that is to change, of a student whose numb
   };
   const prayer = { id_sekolah: 'A', nis: '71', tanggal: '2026-08-07', sesi: 'Dhuhur' };
   await writeByNaturalKey('log_sholat', { ...prayer, status: 'Alpha', jam_scan: '12.00' });
-  await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: [{ ...mark, skor: 12 }] });
+  // Nobody else has a word on this one: that its student was given another number is none.
+  const other = { ...mark, jenis: 'UH 8' };
+  await writeByNaturalKey('nilai', { ...other, skor: 50 });
+  await enqueueOfflineWrite({
+    module: 'akademik',
+    table: 'nilai',
+    payload: [
+      { ...mark, skor: 12 },
+      { ...other, skor: 60 },
+    ],
+  });
   await enqueueOfflineWrite({
     module: 'ibadah',
     table: 'log_sholat',
@@ -412,8 +436,11 @@ it('finds the newer mark, and the row that is to change, of a student whose numb
   await writeByNaturalKey('nilai', { ...mark, nis: '72', skor: 95 });
   await reconnect();
   expect(queue()).toEqual([]);
-  expect(await stored("select nis, skor::int from nilai where jenis = 'UH 7'")).toEqual([
+  expect(
+    await stored("select nis, skor::int from nilai where jenis in ('UH 7', 'UH 8') order by jenis"),
+  ).toEqual([
     { nis: '72', skor: 95 },
+    { nis: '72', skor: 60 },
   ]);
   expect(await stored("select nis, status from log_sholat where tanggal = '2026-08-07'")).toEqual([
     { nis: '72', status: 'Hadir' },

@@ -3,6 +3,7 @@ import { quoted } from '../backend/filters';
 import { notifyParents } from '../backend/functions';
 import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { isSameValue } from '../lib/changes';
 import { dayKey } from '../lib/dates';
 import { namesStudent, numbering } from '../lib/studentNumbers';
 import {
@@ -24,15 +25,8 @@ import {
 import { takeUpFormerLogins } from './formerLogins';
 import { type AnyRow, foundBy, MADE_AT, UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, type KeptRow, settled, writePrayers, writeRows } from './naturalKeyWriter';
-import {
-  heldUserId,
-  type OfflineQueueItem,
-  readOfflineQueue,
-  readStoredQueue,
-  settleItem,
-  takeItem,
-  useOfflineQueue,
-} from './queueStore';
+import { heldUserId, type OfflineQueueItem, readOfflineQueue, takeItem, useOfflineQueue } from './queueStore';
+import { readStoredQueue, settleItem } from './storedQueue';
 
 /** What has become of an item's rows: those that the school has taken, and those that gave way to others there. */
 interface Sent {
@@ -55,12 +49,17 @@ async function insertItem(item: OfflineQueueItem): Promise<Sent> {
   }
   const kept: KeptRow[] = [];
   try {
+    // What is changed in an exam follows by itself, also from the desk: its first form is only added.
+    if (item.table === 'ljk_ujian') {
+      settled(await anyTable(item.table).insert(rows));
+      return { written: rows, kept };
+    }
     const sending = item.assumed ? writePrayers(rows, 'tidak') : writeRows(item.table, rows, item.seen, kept);
     return { written: await sending, kept };
   } catch (error) {
     // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
     // found out only now to have arrived before.
-    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan'].includes(item.table);
+    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan', 'ljk_ujian'].includes(item.table);
     if (!isThere || (error as { code?: string }).code !== '23505') throw error;
     return { written: rows, kept };
   }
@@ -75,10 +74,14 @@ async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): 
   const moment = MADE_AT[item.table];
   if (action === 'update' && row[moment ?? ''])
     request.or(`${moment}.is.null,${moment}.lte.${quoted(String(row[moment!]))}`);
-  const columns = Object.keys(match).join();
-  if (settled(await request.select(columns)).data?.length) return;
-  const isThere = settled(await table.select(columns).match(match).limit(1)).data?.length;
-  if (isThere || action === 'update') throw new Error(isThere ? CLOSED : GONE);
+  const columns = Object.keys(match);
+  if (settled(await request.select(columns.join())).data?.length) return;
+  const { [moment ?? '']: _, ...change } = action === 'update' ? row : {};
+  const asked = table.select([...new Set([...columns, ...Object.keys(change)])].join());
+  const [stored] = settled(await asked.match(match).limit(1)).data as unknown as AnyRow[];
+  // Its form's own request has arrived after all, by the server's clock a little later than the press.
+  if (stored && action === 'update' && isSameValue({ ...stored, ...change }, stored)) return;
+  if (stored || action === 'update') throw new Error(stored ? CLOSED : GONE);
 }
 
 /** The item under the numbers that its students have now: by the former ones nothing newer would be found. */

@@ -72,6 +72,13 @@ export function afterFailure(item: OfflineQueueItem, error: unknown, now = Date.
   };
 }
 
+/** The item once it is known that somebody else was faster: whether it still holds is for its user to say. */
+export const overtaken = (item: OfflineQueueItem): OfflineQueueItem => ({
+  ...item,
+  retryCount: MAX_ATTEMPTS,
+  lastError: SET_ASIDE + CLOSED,
+});
+
 /** The write that says elsewhere that an item's rows have arrived, for some of its students. */
 export function receiptOf(
   { id, module, ownerAuthId, timestamp, receipt }: OfflineQueueItem,

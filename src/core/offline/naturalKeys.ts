@@ -31,7 +31,10 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
  */
 export const MADE_AT: Record<string, 'updated_at' | 'created_at' | 'verified_at'> = {
   absensi: 'updated_at',
+  bk_sesi: 'updated_at',
   catatan_guru: 'created_at',
+  inventaris_laporan_kerusakan: 'updated_at',
+  izin_siswa: 'updated_at',
   jurnal_akademik: 'updated_at',
   jurnal_piket: 'updated_at',
   ljk_hasil: 'updated_at',

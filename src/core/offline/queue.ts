@@ -1,6 +1,7 @@
 import { dialogService } from '../app/dialogService';
 import { useOfflineStore } from '../app/stores';
 import { isNetworkError } from '../backend/filters';
+import { ChangedMeanwhile } from '../backend/writes';
 import { DEMO_REFUSAL, isDemoSession, readSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { DEVICE_QUEUES } from './deviceQueues';
 import { flushOfflineQueue, isFlushing } from './flush';
@@ -10,6 +11,7 @@ import {
   isSetAside,
   MAX_ATTEMPTS,
   mustWait,
+  overtaken,
   receiptOf,
   sentRows,
   withoutUndecided,
@@ -23,10 +25,10 @@ import {
   type OfflineQueueItem,
   type PlainWrite,
   readOfflineQueue,
-  readStoredQueue,
   takeItem,
   useOfflineQueue,
 } from './queueStore';
+import { readStoredQueue, settleItem } from './storedQueue';
 
 const AFTER_ENQUEUE_MS = 500;
 const PERIOD_MS = 20_000;
@@ -192,7 +194,13 @@ export async function sendWrite<T extends TableName, Answer>(
       await leave([afterFailure(held, error)]);
       return null;
     }
-    void untilRead().then(() => leave(afterReading(held, error)));
+    const hasRead = untilRead();
+    // Sent by the next page, it would replace after all what somebody else has changed.
+    if (error instanceof ChangedMeanwhile)
+      await settleItem(held.id, error.isChosen ? [] : [overtaken(held)]).catch(reason =>
+        console.error('Antrean perangkat:', reason),
+      );
+    void hasRead.then(() => leave(afterReading(held, error)));
     throw error;
   }
 }

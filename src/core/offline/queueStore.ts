@@ -1,11 +1,9 @@
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
-import { changeEntry, readEntry } from './deviceStore';
 import { isSetAside } from './flushRules';
 import type { AnyRow, SeenMarks } from './naturalKeys';
-
-const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
+import { inForms, readStoredQueue, storeChange } from './storedQueue';
 
 export type OfflineAction = 'insert' | 'upsert' | 'update' | 'delete';
 
@@ -27,7 +25,10 @@ export interface PlainWrite {
   matchQuery?: AnyRow;
   /** For marks that are worked out, such as an exam's: only those are replaced that their sender knew. */
   seen?: SeenMarks;
-  /** Rows that say elsewhere that those of the same students have arrived: an exam's results are then handed over. */
+  /**
+   * Rows that say elsewhere that those of the same students have arrived: an exam's results are handed over, a late permit
+   * is in the conduct book.
+   */
   receipt?: { table: string; payload: AnyRow[] };
   /** What parents hear once it has arrived, by the name of `notifyParents`. */
   tells?: string;
@@ -60,9 +61,6 @@ export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 /** Lessons whose marks are in their draft alone. */
 export const useLeftWrites = create<readonly OfflineQueueItem[]>()(() => []);
 
-/** What this page is sending for one of its forms, which says itself what has become of it. */
-const inForms = new Set<string>();
-
 const isWaiting = (item: OfflineQueueItem) => !item.isLeft && !inForms.has(item.id);
 
 function publish(items: readonly OfflineQueueItem[]): void {
@@ -75,10 +73,6 @@ function publish(items: readonly OfflineQueueItem[]): void {
   useOfflineStore.getState().setQueueCount(waiting.length);
 }
 
-/** All that lies in the queue, also what its own page is sending. */
-export const readStoredQueue = async (): Promise<OfflineQueueItem[]> =>
-  (await readEntry<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
-
 /** All waiting writes of this device, those of other users included. */
 export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   const items = await readStoredQueue();
@@ -86,26 +80,10 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   return items.filter(isWaiting);
 }
 
-async function storeChange(
-  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
-): Promise<readonly OfflineQueueItem[]> {
-  let items: readonly OfflineQueueItem[] = [];
-  await changeEntry<OfflineQueueItem[]>(QUEUE_KEY, stored => {
-    items = change(stored ?? []);
-    return [...items];
-  });
-  return items;
-}
-
 export async function changeQueue(
   change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
 ): Promise<void> {
   publish(await storeChange(change));
-}
-
-/** Stores what is left of an item, perhaps nothing. Screens learn of it when the queue is read again. */
-export async function settleItem(id: string, left: readonly OfflineQueueItem[]): Promise<void> {
-  await storeChange(items => items.flatMap(item => (item.id === id ? left : item)));
 }
 
 const taken = new Set<string>();

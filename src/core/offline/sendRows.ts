@@ -3,9 +3,7 @@ import type { RowOf, TableName } from './naturalKeyWriter';
 import { type Sending, sendWrite } from './queue';
 import type { PlainWrite } from './queueStore';
 
-interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files'> {
-  /** Nobody may change such rows: a corrected one takes the place of the one that has arrived. */
-  isFixed?: boolean;
+interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files' | 'receipt'> {
   /** The rows with what needs a line: the addresses of their photos. */
   complete?: () => Promise<Row[]>;
 }
@@ -15,13 +13,13 @@ export async function sendRows<T extends TableName>(
   module: string,
   table: T,
   rows: (RowOf<T> & { id: string })[],
-  { isFixed, files, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
+  { files, receipt, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
 ): Promise<boolean> {
   const store = async () => {
-    await storeRows(table, await complete(), { isFixed });
+    await storeRows(table, await complete());
     return true;
   };
-  if (await sendWrite({ module, table, action: 'insert', payload: rows, files }, store, { waits }))
+  if (await sendWrite({ module, table, action: 'insert', payload: rows, files, receipt }, store, { waits }))
     return false;
   closeEntries(rows.map(({ id }) => id));
   return true;

@@ -7,7 +7,6 @@ import { logActivity } from '@/core/audit/logger';
 import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { readLate } from '@/discipline/shared/records';
 import { type RollStudent, studentByCard } from '@/discipline/shared/roll';
 import { StudentField } from '@/discipline/shared/StudentField';
 import { Button } from '@/ui/Button';
@@ -24,15 +23,6 @@ const EXIT_KINDS = [
   { value: 'sementara', label: 'Keluar Sementara' },
   { value: 'pulang', label: 'Pulang Awal' },
 ] as const;
-
-/** One late morning counts once: the gate may have booked it already. */
-async function notBookedYet(rows: ConductRow[], category: Category): Promise<ConductRow[]> {
-  const [first] = rows;
-  if (!first || category !== 'Masuk Kelas') return rows;
-  const nis = rows.map(row => row.nis!);
-  const late = await readLate({ id_sekolah: first.id_sekolah, tanggal: first.tanggal, nis });
-  return rows.filter(row => !late.some(booked => booked.nis === row.nis));
-}
 
 interface CatatIzinModalProps {
   user: SessionUser;
@@ -63,13 +53,12 @@ export function CatatIzinModal({ user, onClose, onShowQrSlip }: CatatIzinModalPr
       permits: permitRows(user, form, permitOf),
       conduct: conductRows(user, form, conductOf),
     };
-    if (!unfinished && (await savePermits(permits))) {
-      await saveConduct(conduct);
+    if (!unfinished && (await savePermits(permits, conduct))) {
       const text = 'Izin siswa masuk antrean dan akan disinkronkan saat online.';
       return { icon: 'info', title: 'Tersimpan Offline', text, position: 'top', timer: 2200 };
     }
     try {
-      await saveConduct(await notBookedYet(conduct, category));
+      await saveConduct(conduct);
     } catch (error) {
       setUnfinished({ permits, conduct });
       const text = `Database menolak data: ${messageOf(error)}`;

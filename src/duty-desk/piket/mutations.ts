@@ -26,7 +26,7 @@ import { type Permit, permitsOfDay } from './queries';
 
 type Tables = Database['public']['Tables'];
 /** A permit as the desk writes it. */
-export type PermitRow = Omit<Permit, 'created_at' | 'waktu_pulang'>;
+export type PermitRow = Omit<Permit, 'created_at' | 'updated_at' | 'waktu_pulang'>;
 export type ConductRow = Tables['pelanggaran']['Insert'] & { id: string };
 type EntryRow = Tables['jurnal_piket']['Insert'];
 
@@ -99,9 +99,13 @@ export const markPermitBackInClass = (permit: Permit): Promise<void> =>
     dialogService.toast('Siswa ditandai kembali ke kelas');
   });
 
-/** Resolves to whether they wait on this device. */
-export async function savePermits(permits: PermitRow[]): Promise<boolean> {
-  const isWaiting = await sendRows('piket', 'izin_siswa', permits);
+/**
+ * Resolves to whether they wait on this device. What they mean for the conduct book waits with them, and otherwise is its
+ * caller's to save: a page that is closed in between has lost neither.
+ */
+export async function savePermits(permits: PermitRow[], conduct: ConductRow[] = []): Promise<boolean> {
+  const receipt = { table: 'pelanggaran', payload: conduct };
+  const isWaiting = await sendRows('piket', 'izin_siswa', permits, { receipt });
   const { id_sekolah, tanggal } = permits[0]!;
   void queryClient.invalidateQueries({ queryKey: permitsOfDay(id_sekolah, tanggal).queryKey });
   return isWaiting;

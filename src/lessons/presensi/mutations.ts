@@ -50,7 +50,6 @@ async function insertLesson(
   // Another device has saved the lesson since it was looked for.
   if (reply.error?.code === '23505') throw new Error(TAKEN);
   rowsOf(reply);
-  queryClient.setQueryData(savedLesson(lesson).queryKey, rows);
   const before = present.filter(({ id }) => !ownIds.has(id));
   return {
     globalHadirSet: new Set(before.filter(({ status }) => status === 'Hadir').map(({ nis }) => nis)),
@@ -67,7 +66,10 @@ export async function savePresensiRows(marked: AttendanceRow[]): Promise<SaveRes
       const rows = sent as AttendanceRow[];
       return { rows, ...(await insertLesson(rows, formerIds, patience)) };
     });
-    return saved ? { offline: false, ...saved } : { offline: true };
+    if (!saved) return { offline: true };
+    // Together with the page's own answer: before it, the marks on screen would seem to be somebody else's.
+    queryClient.setQueryData(savedLesson(saved.rows[0]!).queryKey, saved.rows);
+    return { offline: false, ...saved };
   } catch (error) {
     throw patience.aborted || isNetworkError(error) ? new AnswerLost() : error;
   } finally {

@@ -17,7 +17,7 @@ export async function addReminder(
   note: { id: string; kelas: string; teks: string },
 ): Promise<Outcome> {
   const row = { ...scope, ...note, username_guru, tanggal: new Date().toISOString() };
-  if (await sendRows('akademik', 'catatan_guru', [row], { isFixed: true })) return 'queued';
+  if (await sendRows('akademik', 'catatan_guru', [row])) return 'queued';
   await refresh();
   return 'saved';
 }

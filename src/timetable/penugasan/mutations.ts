@@ -16,8 +16,7 @@ const refresh = (...queryKeys: string[][]) =>
 
 /** Stores a new item and tells the parents of the class. */
 export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
-  // Parents may have signed it.
-  await sendRows('penugasan', 'tugas_pr', [{ ...item, id }], { isFixed: true, waits: 'never' });
+  await sendRows('penugasan', 'tugas_pr', [{ ...item, id }], { waits: 'never' });
   const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
