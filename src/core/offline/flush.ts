@@ -130,6 +130,8 @@ async function sendItem(item: OfflineQueueItem): Promise<OfflineQueueItem[]> {
   if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table))) {
     const { written, kept } = await insertItem(item);
     if (tells) void notifyParents(tells, written);
+    // No news from hours ago, but whoever has read another mark hears of this one.
+    if (table === 'nilai') void notifyParents(table, written, 'UPDATE');
     const undecided = keptOf(item, kept);
     const open = new Set(undecided.flatMap(payloadRows).map(({ nis }) => nis));
     return [...receiptOf(item, ({ nis }) => !open.has(nis)), ...undecided];
