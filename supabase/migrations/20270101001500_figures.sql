@@ -594,12 +594,14 @@ begin
       where murid.id_sekolah = p_id_sekolah and murid.ikut_sholat and anggota ->> murid.nis = p_kelas
         and murid.nis not in (select hari.nis from hari)
     ),
+    -- A class has prayed when a fifth of those came who come on its best day, the school when half of them did.
     kegiatan as materialized (
       select ramai.tanggal, layanan.baca_hari(ramai.tanggal) as hari, bool_or(ramai.sekolah and ramai.bersama) as sekolah,
         array_agg(ramai.kelas) filter (where ramai.bersama) as kelas
       from (
         select harian.tanggal, rekap.kelas, grouping(rekap.kelas) = 1 as sekolah,
-          count(*) > greatest(1, max(count(*)) over (partition by grouping(rekap.kelas), rekap.kelas) / 5.0) as bersama
+          count(*) > greatest(1, max(count(*)) over (partition by grouping(rekap.kelas), rekap.kelas)
+            / case grouping(rekap.kelas) when 1 then 2.0 else 5.0 end) as bersama
         from rekap, jsonb_object_keys(rekap.harian) as harian (tanggal)
         group by grouping sets ((harian.tanggal), (harian.tanggal, rekap.kelas))
       ) as ramai
