@@ -269,9 +269,10 @@ function evaluationsOf(members: readonly HomeroomStudentAggregate[]) {
     .flatMap(student => student.rawNilai.filter(score => isAfterJoining(score, student)))
     .filter(({ mapel, jenis }) => mapel && jenis)
     .sort((a, b) => comparePlain(b.hari ?? '', a.hari ?? ''));
+  const joined = new Set(members.flatMap(({ nis, masukKelas }) => (masukKelas ? [nis] : [])));
   return {
     held: new Map(named.map(score => [evaluationKey(score), score])),
-    due: dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai]))),
+    due: dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai])), joined),
   };
 }
 
