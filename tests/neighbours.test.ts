@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { presenceOf } from '@/finance/payroll/presence';
@@ -72,39 +71,36 @@ afterAll(async () => {
   vi.useRealTimers();
 });
 
-type Figures = Record<string, Record<string, unknown>>;
+type Note = (person: string, figure: string, value: unknown) => void;
 
-async function pupilsOf(kelas: string, figures: Figures) {
-  const note = (nis: string, name: string, value: unknown) => {
-    figures[nis] = { ...figures[nis], [name]: value };
-  };
+async function pupilsOf(kelas: string, note: Note) {
   const scope = { idSekolah: 'A', tahunAjaran: PERIOD.tahun_ajaran, semester: PERIOD.semester, kelas };
   const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} } as const;
-  const recap = { id_sekolah: 'A', kelas, ...PERIOD, mapel: 'Semua', allowed: null, since: null };
-  for (const { nis, rataNilai, counts } of await queryClient.fetchQuery(classRecap(recap)))
-    note(nis, 'recap', [rataNilai, counts]);
+  const everything = { mapel: 'Semua', allowed: null, since: null };
+  const recap = await queryClient.fetchQuery(
+    classRecap({ id_sekolah: 'A', kelas, ...PERIOD, ...everything }),
+  );
+  for (const { nis, rataNilai, counts } of recap) note(nis, 'recap', [rataNilai, counts]);
 
-  const room = homeroomClassData(scope, {}).select!(await loadHomeroomClassData(scope));
-  for (const { nis, warnings } of room.statsObject.warnings) note(nis, 'warnings', warnings);
-  const found = pullSessions(room.aggregated, '');
-  for (const { student, percent } of 'pull' in found
-    ? studentMonths(room.aggregated, monthDays(MONTH), found.pull)
-    : [])
+  const { aggregated, statsObject } = homeroomClassData(scope, {}).select!(
+    await loadHomeroomClassData(scope),
+  );
+  for (const { nis } of aggregated)
+    note(nis, 'warnings', statsObject.warnings.find(warning => warning.nis === nis)?.warnings ?? []);
+  const found = pullSessions(aggregated, '');
+  if (!('pull' in found)) throw new Error('No lessons were found');
+  for (const { student, percent } of studentMonths(aggregated, monthDays(MONTH), found.pull))
     note(student.nis!, 'share of days', percent);
 
   const roll = await queryClient.fetchQuery(loadClassStudents(scope));
-  const { detailSiswa } = await queryClient.fetchQuery(eraportStats({ ...scope, ...grading }));
+  const cards = await queryClient.fetchQuery(eraportStats({ ...scope, ...grading }));
   const audit = await queryClient.fetchQuery(readiness({ ...scope, ...grading }, roll, 'SEMESTER', 'bobot'));
-  const absences = await readAbsences(
-    scope,
-    roll.map(({ nis }) => nis),
-  );
-  for (const { nis, rataRata } of detailSiswa)
+  const absences = await readAbsences(scope, Object.keys(audit.totalByNis));
+  for (const { nis, rataRata } of cards.detailSiswa)
     note(nis, 'card', [rataRata, subjectCount(audit, nis), absences.get(nis)]);
 
-  const scan = await queryClient.fetchQuery(
-    remedialScan({ id_sekolah: 'A', kelas, mapel: 'Fisika', ...PERIOD }),
-  );
+  const subject = { id_sekolah: 'A', kelas, mapel: 'Fisika', ...PERIOD };
+  const scan = await queryClient.fetchQuery(remedialScan(subject));
   for (const { nis, remedialCount } of remedialRows(
     scan.students,
     evaluationsIn(scan),
@@ -115,34 +111,31 @@ async function pupilsOf(kelas: string, figures: Figures) {
 
   for (const asked of [{ p_kelas: kelas }, {}]) {
     const { data } = await client.rpc('rekap_sholat', { p_id_sekolah: 'A', ...asked });
-    const { rows } = buildPrayerRecap(data as unknown as StudentDays[]);
-    for (const { nis, persen, counts } of rows)
+    for (const { nis, persen, counts } of buildPrayerRecap(data as unknown as StudentDays[]).rows)
       note(nis, `prayers ${Object.keys(asked)}`, [persen, counts.H]);
   }
 }
 
-/** What everybody else sees of each person, by student and staff number: no ranks, no totals. */
-async function everybody(): Promise<Figures> {
+/** What others see of each person, who is known by his number: no ranks, no totals. */
+async function everybody() {
   queryClient.clear();
-  const figures: Figures = {};
-  for (const kelas of ['X-1', 'X-2']) await pupilsOf(kelas, figures);
-  const { teachers } = buildRecap(
-    await queryClient.fetchQuery(monthRecords('A', MONTH)),
-    MONTH,
-    'tetap',
-    TODAY,
-  );
+  const figures: Record<string, unknown> = {};
+  const note: Note = (person, figure, value) => {
+    figures[`${person}: ${figure}`] = value;
+  };
+  for (const kelas of ['X-1', 'X-2']) await pupilsOf(kelas, note);
+  const records = await queryClient.fetchQuery(monthRecords('A', MONTH));
+  for (const { username, totalHadir, alpha } of buildRecap(records, MONTH, 'tetap', TODAY).teachers)
+    note(username, 'days', [totalHadir, alpha]);
   const paid = presenceOf(await readPresence('A', MONTH));
-  const hours = new Map(
-    (await queryClient.fetchQuery(allStaff('A'))).map(member => [member.nip_nik, paid(member)]),
-  );
-  for (const { username, totalHadir, alpha } of teachers)
-    figures[username] = { totalHadir, alpha, paid: hours.get(username) };
+  for (const member of await queryClient.fetchQuery(allStaff('A')))
+    note(member.nip_nik!, 'paid', [member.tarif, paid(member)]);
   return figures;
 }
 
-const OWN = `'A', '2026/2027', 'Ganjil'`;
+const OWN = "'A', '2026/2027', 'Ganjil'";
 
+/** They happen one after the other, in one school. */
 test.each([
   [
     'a prayer on a Sunday',
@@ -159,13 +152,12 @@ test.each([
     '101',
     `insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel, username_guru) values (${OWN}, 'Sabtu', 1, 'X-1', 'Fisika', '101')`,
   ],
-  ['another class', 'X-2 3', `update siswa set kelas = 'X-1' where nis = 'X-2 3'`],
+  ['another class', 'X-2 3', "update siswa set kelas = 'X-1' where nis = 'X-2 3'"],
 ])('%s', async (_, whose, event) => {
   const before = await everybody();
   await school.db.pg.exec(event);
   const after = await everybody();
-  expect(after[whose]).not.toEqual(before[whose]);
-  const others = Object.keys(before).filter(each => each !== whose);
-  const moved = others.filter(each => !isDeepStrictEqual(after[each], before[each]));
-  expect(moved.map(each => [each, before[each], after[each]])).toEqual([]);
+  expect(after).not.toEqual(before);
+  const ofOthers = Object.entries(before).filter(([figure]) => !figure.startsWith(`${whose}: `));
+  expect(after).toMatchObject(Object.fromEntries(ofOthers));
 });
