@@ -167,8 +167,8 @@ it('counts all prayers of a semester where the child is at its end, and names wh
 it('counts no prayer of the time before a child came, or when he was away', async () => {
   await sql(`update siswa set tgl_masuk = '2025-11-10' where nis = 'november';
     insert into log_sholat (id_sekolah, nis, kelas, tanggal, sesi, status)
-      select 'A', 'tetap', 'X-1', hari, 'Dhuhur', 'Hadir'
-      from unnest('{2025-08-04,2025-08-11,2025-11-10,2026-02-01,2026-02-02}'::text[]) as hari;
+      select 'A', nis, 'X-1', hari, 'Dhuhur', 'Hadir'
+      from unnest('{tetap,tukar 1,tukar 2}'::text[]) as nis, unnest('{2025-08-04,2025-08-11,2025-11-10,2026-02-01,2026-02-02}'::text[]) as hari;
     insert into log_sholat (id_sekolah, nis, kelas, tanggal, sesi, status) values
       ('A', 'kembali', 'X-2', '2025-08-04', 'Dhuhur', 'Hadir'), ('A', 'kembali', 'X-2', '2026-02-02', 'Dhuhur', 'Hadir')`);
   const { data } = await (await school.as('sari')).rpc('rekap_sholat', { p_id_sekolah: 'A' });

@@ -265,7 +265,8 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
     { p_kelas: null, p_sesi: null, p_mulai: '2026-07-01', p_sampai: '2026-07-31' },
     [
       ['01', 'Adi', 'X-1', { '2026-07-13': 'U', '2026-07-14': 'H' }, 2],
-      ['10', 'Budi', 'X-2', { '2026-07-14': 'T' }, 2],
+      // Nobody else prayed on the 13th.
+      ['10', 'Budi', 'X-2', { '2026-07-14': 'T' }, 1],
     ],
   ],
   [

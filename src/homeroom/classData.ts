@@ -7,6 +7,7 @@ import type { KkmMap } from '@/core/session/sessionRecord';
 import { burdenOf, isAward, isBookedLate, isOffence, weighing } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { isOfMost } from '@/lessons/shared/formerScores';
 import { dueSubjects } from '@/reportcards/shared/dueSubjects';
 import { dayOf } from './roomDates';
 
@@ -263,16 +264,25 @@ const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, plain(
 const isAfterJoining = ({ hari }: Score, { masukKelas }: HomeroomStudent) =>
   !hari || !masukKelas || hari >= masukKelas;
 
-/** What a class has been graded in, each evaluation by its first score; and which subjects a student needs. */
+/**
+ * What a class has been graded in, each evaluation by its first score; and which subjects a student needs. What only some of
+ * those have who need the subject, they were given on their own.
+ */
 function evaluationsOf(members: readonly HomeroomStudentAggregate[]) {
+  const joined = new Set(members.flatMap(({ nis, masukKelas }) => (masukKelas ? [nis] : [])));
+  const due = dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai])), joined);
+  const takers = groupBy(
+    members.flatMap(({ nis }) => due.of(nis)),
+    mapel => mapel,
+  );
   const named = members
     .flatMap(student => student.rawNilai.filter(score => isAfterJoining(score, student)))
     .filter(({ mapel, jenis }) => mapel && jenis)
     .sort((a, b) => comparePlain(b.hari ?? '', a.hari ?? ''));
-  return {
-    held: new Map(named.map(score => [evaluationKey(score), score])),
-    due: dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai]))),
-  };
+  const common = [...groupBy(named, evaluationKey)].filter(([, scores]) =>
+    isOfMost(scores, takers.get(scores[0]!.mapel)?.length ?? 0),
+  );
+  return { held: new Map(common.map(([key, scores]) => [key, scores.at(-1)!])), due };
 }
 
 function warningsOf(

@@ -66,7 +66,7 @@ export const emptyKey = (nis: string, column: string): string => `${nis}\n${colu
  */
 export function cellKey(
   edits: Edits<unknown>,
-  stored: { id: string } | undefined,
+  stored: { id: string } | null | undefined,
   nis: string,
   column: string,
 ): string {
@@ -77,5 +77,5 @@ export function cellKey(
 /** Takes back, for `put`, what was typed into cells that turned out to be filled: by student and column. */
 export const filledCells = (book: ReadonlyMap<string, ReadonlyMap<string, unknown>>) =>
   [...book].flatMap(([nis, cells]) =>
-    Array.from(cells.keys(), column => [emptyKey(nis, column), null] as const),
+    [...cells].flatMap(([column, stored]) => (stored ? [[emptyKey(nis, column), null] as const] : [])),
   );

@@ -73,6 +73,14 @@ export async function readAbsences(
 
 export type SemesterReportRecap = Database['public']['Tables']['rekap_rapor_semester']['Row'];
 
+/** Who came into a class after the others, by NIS. */
+export const readJoined = async (period: SchoolPeriod, kelas: string): Promise<Set<string>> =>
+  new Set(
+    rowsOf(await supabase.rpc('masuk_kelas', { ...asked(period), p_kelas: kelas }, READING)).map(
+      ({ nis }) => nis,
+    ),
+  );
+
 /** The stored recap of each student, by NIS. */
 export async function readRecaps(
   { idSekolah, tahunAjaran, semester }: SchoolPeriod,

@@ -537,8 +537,8 @@ begin
 end $$;
 
 -- A day with several sessions gets one letter: the first of A, U, S, T and H that was noted, "-" for other words alone. Of a
--- class also those who are missed there and have no day at all. Of the days on which anybody prayed, those count for a
--- student on which he was at the school.
+-- class also those who are missed there and have no day at all. For a student those days count on which he prayed, and on
+-- which his class or the school did while he was there: not those of single classmates, on a Sunday or in a former class.
 create function rekap_sholat(
   p_id_sekolah text, p_kelas text default null, p_sesi text default null, p_mulai text default null,
   p_sampai text default null
@@ -578,10 +578,7 @@ begin
         and (staf or sholat.nis = saya or coalesce(sholat.status, '') !~ '^(Sakit|Udzur)')
       group by sholat.nis, sholat.tanggal
     ),
-    kegiatan as materialized (
-      select ada.tanggal, layanan.baca_hari(ada.tanggal) as hari from (select distinct hari.tanggal from hari) as ada
-    ),
-    rekap as (
+    rekap as materialized (
       select hari.nis,
         coalesce(
           (select murid.nama from public.siswa as murid where murid.id_sekolah = p_id_sekolah and murid.nis = hari.nis),
@@ -596,9 +593,24 @@ begin
       from public.v_siswa_ringkas as murid
       where murid.id_sekolah = p_id_sekolah and murid.ikut_sholat and anggota ->> murid.nis = p_kelas
         and murid.nis not in (select hari.nis from hari)
+    ),
+    -- A class has prayed when a fifth of those came who come on its best day, the school when half of them did.
+    kegiatan as materialized (
+      select ramai.tanggal, layanan.baca_hari(ramai.tanggal) as hari, bool_or(ramai.sekolah and ramai.bersama) as sekolah,
+        array_agg(ramai.kelas) filter (where ramai.bersama) as kelas
+      from (
+        select harian.tanggal, rekap.kelas, grouping(rekap.kelas) = 1 as sekolah,
+          count(*) > greatest(1, max(count(*)) over (partition by grouping(rekap.kelas), rekap.kelas)
+            / case grouping(rekap.kelas) when 1 then 2.0 else 5.0 end) as bersama
+        from rekap, jsonb_object_keys(rekap.harian) as harian (tanggal)
+        group by grouping sets ((harian.tanggal), (harian.tanggal, rekap.kelas))
+      ) as ramai
+      group by ramai.tanggal
     )
     select rekap.nis, rekap.nama, rekap.kelas, rekap.harian, (
-      select count(*) from kegiatan where rekap.harian ? kegiatan.tanggal or (kegiatan.hari <@ catatan.masa) is not false)::integer
+      select count(*) from kegiatan
+      where rekap.harian ? kegiatan.tanggal
+        or (kegiatan.sekolah or rekap.kelas = any (kegiatan.kelas)) and (kegiatan.hari <@ catatan.masa) is not false)::integer
     from rekap left join layanan.masa_siswa(p_id_sekolah) as catatan on catatan.nis = rekap.nis
     order by 1;
 end $$;

@@ -1,3 +1,4 @@
+import { spokenName } from '@/core/lib/classNames';
 import { coverageOf } from '@/core/lib/coverage';
 import { todayWib } from '@/core/lib/dates';
 import { rollsPart } from '@/core/lib/dayRoll';
@@ -11,7 +12,7 @@ import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
 import type { NeloRole } from '../shared/neloRoleAccess';
-import { formatTanggalPanjang, normalizeKelasName } from '../shared/neloText';
+import { formatTanggalPanjang } from '../shared/neloText';
 import type { AbsenceNote, ConductNote, EmptyPeriod, TeacherDay } from './briefing';
 import type { NeloScopedData } from './scopedData';
 import type { DataOf } from './scopedReads';
@@ -92,16 +93,15 @@ function teachersOf({ akunGuru, absensiGuru }: Part<'akunGuru' | 'absensiGuru'>)
   };
 }
 
-/** Two ways to write a class have one key; classes of another make keep their own name. */
-export const classKey = (kelas: string | null): string => normalizeKelasName(kelas) || plain(kelas);
-
 /** Whether the teacher has written about a lesson; journals name class and subject in their own way. */
 export const isJournalled = (
   { kelas, mapel }: Record<'kelas' | 'mapel', string | null>,
   journal: NeloScopedData['jurnalKbm'],
 ): boolean =>
   journal.some(
-    entry => classKey(entry.kelas) === classKey(kelas) && isLikelySubject(entry.mata_pelajaran, mapel),
+    entry =>
+      spokenName(entry.kelas ?? '') === spokenName(kelas ?? '') &&
+      isLikelySubject(entry.mata_pelajaran, mapel),
   );
 
 /** The day's lessons in their order. */

@@ -66,7 +66,7 @@ function partsOf(kelas: string): [grade: string, ...parts: string[]] {
 export const looseName = (kelas: string): string => partsOf(kelas).join(' ');
 
 /** The same also in the other numerals: "VII A" and "7A". */
-const spokenName = (kelas: string) => [gradeOfClass(kelas), ...partsOf(kelas).slice(1)].join(' ');
+export const spokenName = (kelas: string) => [gradeOfClass(kelas), ...partsOf(kelas).slice(1)].join(' ');
 
 /** The same name a grade higher, in its own numerals: "6A" after "5A". */
 export function nameAbove(kelas: string): string | undefined {

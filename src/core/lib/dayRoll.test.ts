@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { buildNeloBriefing } from '@/assistant/briefing/buildNeloBriefing';
 import { loadNeloScopedData } from '@/assistant/briefing/loadNeloScopedData';
+import { classFilter } from '@/assistant/shared/neloRoleAccess';
 import { queryClient } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { absentToday, presenceOfToday } from '@/home/dashboards/admin/queries';
@@ -13,7 +14,7 @@ import { studentDetail } from '@/students/portal/queries';
 import { countDays } from '@/students/portal/record';
 import { startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { ATTENDANCE_STATUSES, type AttendanceStatus, attendanceLetter, readAttendance } from './attendance';
-import { readDay } from './dayRoll';
+import { readDay, readRolls } from './dayRoll';
 
 const session = vi.hoisted(() => ({ client: null as unknown }));
 vi.mock('@/core/backend/client', () => ({
@@ -189,3 +190,15 @@ test('the matrix misses nobody between leaving and coming back', async () => {
   const months = 'pull' in found ? studentMonths(rows, monthDays('2026-08'), found.pull) : [];
   expect(months.find(({ student }) => student.nis === '3')?.percent).toBe(100);
 });
+
+test.each(['X-1', 'VII-A', '7A', 'IXA', 'XII MIPA 3', 'XI-IPA-1', 'TK A'])(
+  'a class counts once in all its spellings: %s',
+  async kelas => {
+    await school.db.pg.query(
+      `insert into absensi (id_sekolah, nis, kelas, mapel, tanggal, status) values ('A', $1, $1, 'Fisika', '2026-08-06', 'Hadir')`,
+      [kelas],
+    );
+    const classes = classFilter(kelas, { wali_kelas: kelas });
+    expect(await readRolls('A', '2026-08-06', classes)).toEqual({ recorded: 1, expected: 1 });
+  },
+);

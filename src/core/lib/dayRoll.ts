@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import type { AttendanceStatus } from './attendance';
+import { spokenName } from './classNames';
 import { coverageOf } from './coverage';
 import { fetchGlobalClasses } from './kelasUtils';
 
@@ -27,14 +28,18 @@ export async function readDay(
   return rowsOf(await supabaseFetchAll(rows)) as DayRecord[];
 }
 
-/** How many classes have had a lesson's attendance taken. */
+/** How many classes have had a lesson's attendance taken. Each counts once, in however many ways it is written. */
 export async function readRolls(idSekolah: string, day: string, classes?: readonly string[] | null) {
   const [expected, reply] = await Promise.all([
     classes ?? fetchGlobalClasses(idSekolah),
     supabase.rpc('ringkas_presensi', { p_id_sekolah: idSekolah, p_tanggal: [day] }, READING),
   ]);
-  const taken = rowsOf(reply)[0]?.kelas ?? [];
-  return { recorded: expected.filter(name => taken.includes(name)).length, expected: expected.length };
+  const classesOfDay = new Set(expected.map(spokenName));
+  const taken = new Set(rowsOf(reply)[0]?.kelas.map(spokenName));
+  return {
+    recorded: [...classesOfDay].filter(kelas => taken.has(kelas)).length,
+    expected: classesOfDay.size,
+  };
 }
 
 export type Rolls = Awaited<ReturnType<typeof readRolls>>;

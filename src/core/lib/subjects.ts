@@ -111,8 +111,12 @@ export function entryOfSubject<Entry>(
   return Object.entries(entries ?? {}).find(([name]) => subjectKey(name) === wanted)?.[1];
 }
 
+/** Written out, the second looks like a fuller name of the first. */
+const APART = ['Sejarah', 'SKI'].map(subjectKey);
+
 /** Journals, timetables and attendance name a subject more or less fully, "Matematika" or "Matematika Wajib"; no name means any. */
 export function isLikelySubject(a: string | null | undefined, b: string | null | undefined): boolean {
   const [one, other] = [subjectKey(a), subjectKey(b)];
-  return one.includes(other) || other.includes(one);
+  const isApart = APART.every(key => key === one || key === other);
+  return !isApart && (one.includes(other) || other.includes(one));
 }

@@ -92,6 +92,18 @@ it.each<[string, Partial<DutyFacts>, string, string, boolean]>([
   expect([lessonState(lesson!, at(time)), isAlarming(lesson!, at(time))]).toEqual([state, alarms]);
 });
 
+it('takes a roll for the lesson that it names, where colleagues teach subjects of like names', () => {
+  const budi = { username_guru: 'budi', nama_guru: 'Budi' };
+  const held = (...slots: DaySlot[]) =>
+    dutyLessons(facts({ slots, attendance: [{ kelas: 'X-1', mapel: 'Matematika' }] })).map(
+      ({ isHeld }) => isHeld,
+    );
+  const advanced = 'Matematika Tingkat Lanjut';
+  expect(held(slot(1), slot(2, { mapel: advanced, ...budi }))).toEqual([true, false]);
+  expect(held(slot(1), slot(2, { mapel: advanced }))).toEqual([true, true]);
+  expect(held(slot(2, { mapel: advanced, ...budi }))).toEqual([true]);
+});
+
 it('takes the one roll of a class teacher for all her lessons, and for nobody else’s', () => {
   const slots = ['Tema 1', 'Matematika', 'Tema 2', 'PJOK'].map((mapel, at) =>
     slot(at + 1, { mapel, ...(mapel === 'PJOK' && { username_guru: 'budi', nama_guru: 'Budi' }) }),

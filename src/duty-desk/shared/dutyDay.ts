@@ -122,7 +122,7 @@ export interface DutyFacts {
  * one roll for all of them.
  */
 function slotsHeld({ slots, journal, attendance }: DutyFacts): ReadonlySet<DaySlot> {
-  const shown = slots.filter(heldLessons(journal, attendance));
+  const shown = slots.filter(heldLessons(journal, attendance, slots));
   const ofClass = groupBy(slots, ({ kelas }) => kelas);
   const implied = shown.flatMap(held => {
     const day = ofClass.get(held.kelas)!;

@@ -17,7 +17,7 @@ import type { ScanScope } from './queries';
 import { RemedialTable } from './RemedialTable';
 import {
   evaluationsIn,
-  isBelowKkm,
+  isCase,
   type RemedialRow,
   remedialRows,
   reminderEntries,
@@ -79,7 +79,7 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
     students: reminderEntries(scan.students, shown, book, kkm),
   });
   const evaluationOption = (jenis: string) => {
-    const below = scan.students.filter(({ nis }) => isBelowKkm(book.get(nis)?.get(jenis)?.skor, kkm)).length;
+    const below = scan.students.filter(({ nis }) => isCase(book.get(nis)?.get(jenis), kkm)).length;
     return { value: jenis, label: `${jenis} (${below > 0 ? `${below} remedial` : 'Tuntas'})` };
   };
 

@@ -100,7 +100,7 @@ export function RemedialTable({
     const value = edit === undefined ? (stored?.skor ?? null) : edit === '' ? null : edit;
     return {
       value,
-      tone: isBelowKkm(value, kkm) ? 'trouble' : 'good',
+      tone: stored === null && value === null ? undefined : isBelowKkm(value, kkm) ? 'trouble' : 'good',
       mark: edit === undefined ? undefined : edit === '' ? 'removed' : 'changed',
     };
   }

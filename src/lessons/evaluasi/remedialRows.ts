@@ -2,6 +2,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { cellKey, type Edits } from '../pendingEdits';
 import type { ScoreChanges, ScoreEdit } from '../scoreEdits';
+import { isOfMost } from '../shared/formerScores';
 
 export interface ScannedStudent {
   nis: string;
@@ -26,21 +27,40 @@ const evaluationOf = ({ jenis }: ScannedGrade) => jenis || 'Ujian';
 export const evaluationsIn = ({ grades }: Scan): string[] =>
   uniqueSorted(grades.map(evaluationOf), comparePlain);
 
-/** Each student's scores by evaluation; the first of several counts. */
-export type ScannedBook = ReadonlyMap<string, ReadonlyMap<string, ScannedGrade>>;
+/** Each student's scores by evaluation; the first of several counts. Null where he was never to get one. */
+export type ScannedBook = ReadonlyMap<string, ReadonlyMap<string, ScannedGrade | null>>;
 
 export function scannedBook({ students, grades }: Scan): ScannedBook {
   const gradesOf = groupBy(grades, ({ nis }) => nis);
+  // A religion or a choice is taken by some: the others have no score in it at all.
+  const takers = isOfMost(grades, students.length)
+    ? students
+    : students.filter(({ nis }) => gradesOf.has(nis));
+  const ofSome = [...groupBy(grades, evaluationOf)].flatMap(([jenis, rows]) =>
+    isOfMost(rows, takers.length) ? [] : [jenis],
+  );
+  const all = evaluationsIn({ students, grades });
   return new Map(
-    students.map(({ nis }) => [
-      nis,
-      new Map((gradesOf.get(nis) ?? []).toReversed().map(grade => [evaluationOf(grade), grade] as const)),
-    ]),
+    students.map(student => {
+      const own = (gradesOf.get(student.nis) ?? []).toReversed();
+      const never = takers.includes(student) ? ofSome : all;
+      return [
+        student.nis,
+        new Map<string, ScannedGrade | null>([
+          ...never.map(jenis => [jenis, null] as const),
+          ...own.map(grade => [evaluationOf(grade), grade] as const),
+        ]),
+      ];
+    }),
   );
 }
 
 export const isBelowKkm = (skor: number | null | undefined, kkm: number): boolean =>
   skor === null || skor === undefined || skor < kkm;
+
+/** Whether a score is missing or too low. */
+export const isCase = (grade: ScannedGrade | null | undefined, kkm: number): boolean =>
+  grade !== null && isBelowKkm(grade?.skor, kkm);
 
 export interface RemedialRow extends ScannedStudent {
   /** Evaluations with a stored score that is missing or too low. */
@@ -55,8 +75,7 @@ export const remedialRows = (
 ): RemedialRow[] =>
   students.map(student => ({
     ...student,
-    remedialCount: evaluations.filter(jenis => isBelowKkm(book.get(student.nis)?.get(jenis)?.skor, kkm))
-      .length,
+    remedialCount: evaluations.filter(jenis => isCase(book.get(student.nis)?.get(jenis), kkm)).length,
   }));
 
 /** What the homeroom teacher is told about one student. */
@@ -82,7 +101,9 @@ export function reminderEntries(
       belowKkmExams: [],
     };
     for (const jenis of evaluations) {
-      const skor = book.get(nis)?.get(jenis)?.skor ?? null;
+      const grade = book.get(nis)?.get(jenis);
+      if (grade === null) continue;
+      const skor = grade?.skor ?? null;
       if (skor === null) entry.missingExams.push(jenis);
       else if (skor === 0) entry.zeroExams.push(jenis);
       else if (skor < kkm) entry.belowKkmExams.push({ jenis, skor });

@@ -15,6 +15,8 @@ export interface MatrixStudent {
   nama: string | null;
   /** The times in which he was at the school; unset for one who was always there. */
   masa?: readonly string[];
+  /** The day on which he joined the class, when that was there before him. */
+  masukKelas?: string;
   rawAbsen: readonly { tanggal: string | null; status: string | null; mapel?: string | null }[];
   /** At most one record a day, where somebody has folded the day's lessons already. */
   dailyAbsen?: readonly { tanggal: string | null; status: string | null }[];
@@ -65,8 +67,8 @@ export function pullSessions(
     for (const { tanggal: stored, status, mapel: subject } of student.rawAbsen) {
       const tanggal = dayKey(stored);
       if (!tanggal?.startsWith(bulan)) continue;
-      // Late arrivals at the gate belong to no subject.
-      if (subject?.trim()) days.add(tanggal);
+      // Late arrivals at the gate belong to no subject, and earlier lessons to the class that he came from.
+      if (subject?.trim() && tanggal >= (student.masukKelas ?? '')) days.add(tanggal);
       const mapel = (named(subject) || 'Umum').toUpperCase();
       const key = `${tanggal}|${mapel}`;
       if (!sessions.has(key)) sessions.set(key, { key, tanggal, mapel });

@@ -13,6 +13,10 @@ interface Score {
 export const isOfWholeClass = (rows: readonly { nis: string | null }[], students: number): boolean =>
   new Set(rows.map(({ nis }) => nis)).size > Math.max(1, students * 0.75);
 
+/** Whether an evaluation is one of the class: what fewer have was given to them alone, and no others lack it. */
+export const isOfMost = (rows: readonly { nis: string | null }[], students: number): boolean =>
+  new Set(rows.map(({ nis }) => nis)).size * 2 >= students;
+
 const evaluationOf = ({ mapel, jenis }: Score) => JSON.stringify([subjectKey(mapel), plain(jenis)]);
 
 /**

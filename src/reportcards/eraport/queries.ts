@@ -6,7 +6,7 @@ import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import { readSchoolGrades } from '@/grades/shared/schoolGrades';
-import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
+import { readJoined, readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
 import { computeEraportStats, type ListedStudent } from '../rules/classStats';
@@ -89,8 +89,13 @@ export const readiness = (
     queryKey: [READINESS, scope, report, sumberNilai, nis],
     staleTime: 60_000,
     queryFn: async () => {
-      const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);
-      return computeReadinessAudit(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
+      const [scores, recaps, joined] = await Promise.all([
+        readScores(scope, nis),
+        readRecaps(scope, nis),
+        readJoined(scope, scope.kelas),
+      ]);
+      const rules = { ...scope, joined, scope: report, sumberNilai };
+      return computeReadinessAudit(scores, [...recaps.keys()], rules);
     },
   });
 };

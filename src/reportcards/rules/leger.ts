@@ -53,6 +53,8 @@ interface LegerSources {
   scores: ReadonlyMap<string, readonly ScoredRow[]>;
   recaps: ReadonlyMap<string, StoredRecap>;
   absences: ReadonlyMap<string, KehadiranRapor>;
+  /** Who came into the class after the others. */
+  joined: ReadonlySet<string>;
 }
 
 const ABSENCES = ['sakit', 'izin', 'alpha'] as const;
@@ -77,7 +79,7 @@ function withRanks(rows: readonly LegerRow[]): LegerRow[] {
   return rows.map(row => ({ ...row, peringkat: ranks.get(row)! }));
 }
 
-export function buildLeger(rules: LegerRules, { scores, recaps, absences }: LegerSources): LegerData {
+export function buildLeger(rules: LegerRules, { scores, recaps, absences, joined }: LegerSources): LegerData {
   const {
     kurikulum,
     bobotConfig,
@@ -87,7 +89,7 @@ export function buildLeger(rules: LegerRules, { scores, recaps, absences }: Lege
     students,
     kkmDefault = DEFAULT_KKM,
   } = rules;
-  const due = dueSubjects(scores);
+  const due = dueSubjects(scores, joined);
   const mapelList = sortMapelRapor(
     due.subjects.map(mapel => ({ mapel })),
     pts.urutanMapel,

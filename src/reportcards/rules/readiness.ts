@@ -29,6 +29,8 @@ export interface ReadinessAudit {
 
 interface AuditRules extends Grading {
   kelas: string;
+  /** Who came into the class after the others. */
+  joined: ReadonlySet<string>;
   scope: Scope;
   sumberNilai: PtsConfig['sumberNilai'];
 }
@@ -36,9 +38,9 @@ interface AuditRules extends Grading {
 export function computeReadinessAudit(
   scores: ReadonlyMap<string, readonly ScoredRow[]>,
   rekapSavedNis: string[],
-  { kelas, scope, sumberNilai, kurikulum, bobotConfig, kkmMap }: AuditRules,
+  { kelas, joined, scope, sumberNilai, kurikulum, bobotConfig, kkmMap }: AuditRules,
 ): ReadinessAudit {
-  const due = dueSubjects(scores);
+  const due = dueSubjects(scores, joined);
   const audit: ReadinessAudit = {
     totalMapelKelas: due.subjects.length,
     totalByNis: {},

@@ -11,10 +11,15 @@ const isTakenBySome = (mapel: string) => isMapelPilihan(mapel) || isReligion(map
 /**
  * The subjects in which a class has marks, and those of them that a student needs:
  * - all that everybody takes
+ * - what he alone has brought: those whom he joined need none of it
  * - his own choice
  * - of the others each that he has nothing in place of: where a teacher has marked half a class, the rest have nothing
  */
-export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
+export function dueSubjects(
+  scores: ReadonlyMap<string, readonly ScoredRow[]>,
+  /** Who came into the class after the others. */
+  joined: ReadonlySet<string>,
+) {
   const taken = new Map(
     [...scores].map(([nis, rows]) => {
       const names = rows.filter(({ mapel }) => hasMeaningfulText(mapel));
@@ -22,6 +27,7 @@ export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
     }),
   );
   const subjects = [...new Set([...taken.values()].flatMap(names => [...names]))];
+  const ofClass = new Set([...taken].flatMap(([nis, names]) => (joined.has(nis) ? [] : [...names])));
   const takers = (...wanted: string[]) =>
     [...taken.values()].filter(names => wanted.every(mapel => names.has(mapel))).length;
   const some = subjects.filter(isTakenBySome).sort((a, b) => takers(b) - takers(a));
@@ -35,11 +41,14 @@ export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
     for (const mapel of some)
       if (
         !chosen.includes(mapel) &&
+        ofClass.has(mapel) &&
         takers(...chosen, mapel) > 0 &&
         !chosen.some(other => isInPlaceOf(other, mapel))
       )
         chosen.push(mapel);
-    return subjects.filter(mapel => !some.includes(mapel) || chosen.includes(mapel));
+    return subjects.filter(mapel =>
+      some.includes(mapel) ? chosen.includes(mapel) : ofClass.has(mapel) || own?.has(mapel),
+    );
   };
   return { subjects, of };
 }

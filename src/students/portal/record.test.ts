@@ -148,4 +148,8 @@ Mohon kerja samanya dalam memantau perkembangan belajar siswa di rumah. Terima k
   const quiet = academicReport({ student, nilai: [nilai[2]!], absensi: [], kkmMap: {} }, from);
   expect(quiet).toContain('untuk semua mata pelajaran:');
   expect(quiet).toContain('- *Rata-Rata Nilai:* -\n\n*CATATAN EVALUASI:*\nBelum ada');
+  const names = ['Pendidikan Jasmani, Olahraga, dan Kesehatan', 'PJOK', 'Seni'];
+  const marks = names.map(mapel => ({ mapel, jenis: 'PTS', skor: 80 }));
+  const twice = academicReport({ student, nilai: marks, absensi: [], kkmMap: {} }, from);
+  expect(twice).toContain('*Pendidikan Jasmani Olahraga dan Kesehatan, Seni*');
 });

@@ -1,4 +1,5 @@
 import { type Sender, termReportMessage } from '@/core/lib/parentMessages';
+import { subjectNamer } from '@/core/lib/subjects';
 import { uniqueSorted } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -20,9 +21,12 @@ export function academicReport({ student, nilai, absensi, kkmMap }: Report, from
   const graded = nilai.filter(isGraded);
   const counted = graded.length > 0 ? graded : absensi;
   const mean = averageOf(graded);
+  const named = subjectNamer();
+  // A name's own comma would part it in the list.
+  const subjects = counted.map(({ mapel }) => named(mapel).replaceAll(',', ''));
   return termReportMessage(student, from, {
     nis: student.nis,
-    subjects: uniqueSorted(counted.map(row => row.mapel)).filter(name => !NO_SUBJECT.test(name)),
+    subjects: uniqueSorted(subjects).filter(name => !NO_SUBJECT.test(name)),
     present: presentDays(absensi),
     late: countDays(absensi, 'Terlambat'),
     average: mean === null ? null : showDecimals(mean),

@@ -8,16 +8,18 @@ import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules'
 import { readFirstDay } from '../shared/staffDay';
 import { recapTeachers } from './recapTeachers';
 
+const SLOT = 'hari,username_guru,nama_guru';
+
 /** In July the new timetable isn't made yet, and the school still keeps its Saturdays free. */
-async function newestWeekdays(id_sekolah: string): Promise<string[]> {
+async function newestTimetable(id_sekolah: string) {
   const slots = supabase.from('jadwal_master').select('tahun_ajaran,semester').eq('id_sekolah', id_sekolah);
   const [period] = rowsOf(await slots.order('id', { ascending: false }).limit(1));
   if (!period) return [];
   const week = supabase
     .from('jadwal_master')
-    .select('hari')
+    .select(SLOT)
     .match({ id_sekolah, ...period });
-  return rowsOf(await supabaseFetchAll(week.order('id'))).map(({ hari }) => hari);
+  return rowsOf(await supabaseFetchAll(week.order('id')));
 }
 
 async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
@@ -39,7 +41,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
     supabaseFetchAll(
       supabase
         .from('jadwal_master')
-        .select('hari,username_guru,nama_guru')
+        .select(SLOT)
         // Who had to be there stands in the timetable of that time.
         .match({ id_sekolah, ...period })
         .order('id'),
@@ -88,7 +90,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
   return {
     accounts: recapTeachers(rowsOf(accounts), rowsOf(staff), rowsOf(logins)),
     timetable: rowsOf(timetable),
-    weekdays: rowsOf(timetable).length > 0 ? undefined : await newestWeekdays(id_sekolah),
+    formerTimetable: rowsOf(timetable).length > 0 ? undefined : await newestTimetable(id_sekolah),
     calendar: rowsOf(calendar),
     attendance: rowsOf(attendance),
     since: rowsOf(firstRecord)[0]?.tanggal ?? null,

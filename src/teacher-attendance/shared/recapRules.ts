@@ -45,8 +45,8 @@ export interface TeacherAccount {
 export interface MonthRecords {
   accounts: readonly TeacherAccount[];
   timetable: readonly TimetableRow[];
-  /** The weekdays of the newest timetable, while the month has none. */
-  weekdays?: readonly string[];
+  /** The newest one, while the month has none: it tells whether Saturdays are free. */
+  formerTimetable?: readonly TimetableRow[];
   calendar: readonly CalendarRow[];
   attendance: readonly AttendanceRow[];
   /** The first record of any teacher since the school began; null without one. Nobody was missing before. */
@@ -95,6 +95,15 @@ export function detectHariKerja(days: Iterable<string>): 5 | 6 {
   const taught = new Set(Array.from(days, plain));
   const isFull = WORKDAYS.slice(0, 5).every(day => taught.has(plain(day)));
   return isFull && !taught.has('sabtu') ? 5 : 6;
+}
+
+const isSaturday = (day: string) => plain(day) === 'sabtu';
+
+/** Where only some teach on Saturdays, these are no working days of the school: they bind nobody else. */
+function workingWeek(timetable: readonly TimetableRow[]): 5 | 6 {
+  const teachers = (rows: readonly TimetableRow[]) => new Set(rows.map(row => recordKey(signedBy(row)))).size;
+  const isShared = teachers(timetable.filter(({ hari }) => isSaturday(hari))) * 2 > teachers(timetable);
+  return detectHariKerja(timetable.map(({ hari }) => hari).filter(day => isShared || !isSaturday(day)));
 }
 
 export const isDayOff = (weekday: number, hariKerja: 5 | 6): boolean =>
@@ -271,16 +280,19 @@ export function buildRecap(
   today: string,
   openDay?: string,
 ): MonthRecap {
-  const hariKerja = detectHariKerja(records.weekdays ?? records.timetable.map(({ hari }) => hari));
+  const hariKerja = workingWeek(records.formerTimetable ?? records.timetable);
   const liburLabelMap = buildLiburSet(records.calendar, month);
-  const days = daysOf(month).filter(
-    day =>
-      records.since !== null &&
-      day >= records.since &&
-      day <= today &&
-      !liburLabelMap.has(day) &&
-      !isDayOff(parseDay(day).getDay(), hariKerja),
-  );
+  const workingDays = (week: 5 | 6) =>
+    daysOf(month).filter(
+      day =>
+        records.since !== null &&
+        day >= records.since &&
+        day <= today &&
+        !liburLabelMap.has(day) &&
+        !isDayOff(parseDay(day).getDay(), week),
+    );
+  const days = workingDays(hariKerja);
+  const withSaturdays = workingDays(6);
   const timetable = groupBy(records.timetable, row => recordKey(signedBy(row)));
   const attendance = groupBy(records.attendance, row => recordKey({ ...row, nama: row.nama_guru }));
   const teachers = records.accounts
@@ -293,7 +305,10 @@ export function buildRecap(
       };
       const hasLeft = storedRoleWords(account.role).includes('nonaktif');
       // Since when, nobody notes: after his last record he is missed no more.
-      const owed = hasLeft ? days.filter(day => own.attendance.some(({ tanggal }) => tanggal >= day)) : days;
+      const bound = own.timetable.some(({ hari }) => isSaturday(hari)) ? withSaturdays : days;
+      const owed = hasLeft
+        ? bound.filter(day => own.attendance.some(({ tanggal }) => tanggal >= day))
+        : bound;
       return { recap: recapOf(account, own, { mode, days: owed, openDay }), hasLeft };
     })
     // Whoever has left stays in the books of the months before.

@@ -1,3 +1,5 @@
+import { spokenName } from '@/core/lib/classNames';
+
 /** As on every screen that tells who was there. */
 export const PRESENCE_COLORS = { hadir: 'var(--color-good)', absen: 'var(--color-trouble)' };
 
@@ -18,7 +20,8 @@ export interface AbsentStudent {
 
 /** The sentence about classes whose attendance nobody has taken today; null when none is missing. */
 export function missingClasses(classes: readonly string[], done: readonly string[]): string | null {
-  const missing = classes.filter(name => !done.includes(name));
+  const taken = new Set(done.map(spokenName));
+  const missing = classes.filter(name => !taken.has(spokenName(name)));
   if (missing.length === 0) return null;
   if (missing.length === classes.length) return 'Belum ada satupun kelas yang mengisi presensi hari ini.';
   const names = missing.slice(0, 3).join(', ') + (missing.length > 3 ? ', dll' : '');
