@@ -78,9 +78,18 @@ test('at a desk "back" leads from a tab and from a profile into its module, then
   await expect(search).toHaveValue('a');
 });
 
-test('signing out leaves nothing of the user on the device', async ({ page, signIn }) => {
+test('signing out leaves nothing of the user on the device', async ({ page, school, signIn }) => {
   await page.setViewportSize(DESKTOP);
   await signIn('kepsek');
+  await page.getByRole('link', { name: 'Ubudiyyah Harian' }).click();
+  const { rows } = await school.db.pg.query<{ nis: string }>(
+    "select nis from siswa where id_sekolah = 'SMA_NUSANTARA' and status = 'Aktif' and agama = 'Islam' order by nis limit 1",
+  );
+  await page.getByPlaceholder(/Ketik/).pressSequentially(rows[0]!.nis);
+  await page.getByRole('button', { name: rows[0]!.nis }).click();
+  await page.getByRole('button', { name: 'UDZUR' }).click();
+  await page.getByRole('listitem').filter({ hasText: "Udzur Syar'i" }).waitFor();
+  await page.goBack();
   await page.getByRole('button', { name: 'Keluar' }).click();
   // It is there for a moment only.
   const farewell = page.getByText('Sesi Diakhiri').waitFor();
@@ -89,6 +98,12 @@ test('signing out leaves nothing of the user on the device', async ({ page, sign
   await expect(page).toHaveURL('/login');
   const keys = await page.evaluate(() => Object.keys(localStorage).join());
   expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|auth-token/);
+  // In the same page: nothing stays in its memory either.
+  await page.getByPlaceholder('Nama Pengguna').fill('siswa');
+  await page.getByPlaceholder('Kata Sandi').fill('belajar123');
+  await page.getByRole('button', { name: 'Masuk ke Portal' }).click();
+  await page.getByRole('link', { name: 'Ubudiyyah Harian' }).click();
+  await expect(page.getByText('Belum Ada Riwayat')).toBeVisible();
 });
 
 test('an offer to install waits until nobody is in the middle of something', async ({ page, signIn }) => {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ChartColumn, FileText, HandHeart } from 'lucide-react';
-import { Activity, useEffect, useState } from 'react';
+import { Activity, useEffect, useLayoutEffect, useState } from 'react';
 import { usePlace } from '@/core/app/usePlace';
 import { firstName } from '@/core/lib/greeting';
 import { useToday } from '@/core/lib/useToday';
@@ -112,7 +112,8 @@ function WorshipBook({ user }: { user: SessionUser }) {
 /** Scans of an earlier visit are still here, and none is forgotten with the page. */
 function useScansOfThisDevice(user: SessionUser) {
   const hasScans = useWaitingScans(user.id_sekolah).length > 0;
-  useEffect(followDeviceLists, []);
+  // Before anything is painted: the page may have served somebody else.
+  useLayoutEffect(followDeviceLists, []);
   useEffect(() => {
     uploadFullBuffer(user);
     return cancelUpload;

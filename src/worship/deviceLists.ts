@@ -3,6 +3,7 @@ import { create } from 'zustand';
 import { clockWithPoint } from '@/core/lib/dates';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
+import { onSessionChange } from '@/core/session/sessionRecord';
 import { type PrayerAttendance, type PrayerSession, prayerKey, type WorshipStudent } from './prayers';
 
 /** One line of "Aktivitas Terakhir". */
@@ -42,13 +43,20 @@ const readLists = (): DeviceLists => ({
 
 const useDeviceLists = create<DeviceLists>()(readLists);
 
-/** Takes up what another tab or an earlier visit has left, and follows what others do with it. */
+/**
+ * Takes up what another tab or an earlier visit has left, and follows what others do with it. A new user of the device finds
+ * an empty feed; scans may be in memory alone, and wait on.
+ */
 export function followDeviceLists(): () => void {
   const reload = () => useDeviceLists.setState(readLists());
   const changed = ({ key }: StorageEvent) => key === KEYS.scans && reload();
   reload();
   window.addEventListener('storage', changed);
-  return () => window.removeEventListener('storage', changed);
+  const stopFeed = onSessionChange(() => useDeviceLists.setState({ feed: readList('feed') }));
+  return () => {
+    window.removeEventListener('storage', changed);
+    stopFeed();
+  };
 }
 
 function store<Name extends keyof DeviceLists>(name: Name, list: DeviceLists[Name]): void {

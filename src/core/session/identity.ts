@@ -7,12 +7,12 @@ export const loginName = (username: string): string => username.toLowerCase().re
 export const loginEmail = (username: string): string =>
   `${loginName(username)}@${settings.LOGIN_EMAIL_DOMAIN}`;
 
-const LJK_PREFIX = 'TaviNelo_LJK_';
+const OWN_KEYS = /^(TaviNelo_LJK_|ibadah_riwayat_ui$)/;
 
-/** Answer-sheet data on the device belongs to the person who made it. */
+/** Answer sheets, and whom somebody noted at prayer last, are no business of the device's next user. */
 export function clearLjkLocalData(): void {
   try {
-    for (const key of Object.keys(localStorage)) if (key.startsWith(LJK_PREFIX)) localStorage.removeItem(key);
+    for (const key of Object.keys(localStorage)) if (OWN_KEYS.test(key)) localStorage.removeItem(key);
   } catch {
     // Without storage there is nothing to clear.
   }
