@@ -242,6 +242,31 @@ test('a leaver’s username isn’t given to his successor, whose own begins emp
   await makeLogin('103', 'Sari Dewi', 'sari');
 });
 
+/** One at a time: what comes together with a namesake says nothing about either. */
+const add = (nip_nik: string, nama: string) =>
+  addStaffMember('A', { ...NEW_MEMBER, nama, nip_nik }, crypto.randomUUID());
+const NO_HOURS = { jam: 0, izin: 0, inval: 0 };
+
+test.each([['his staff number', '101', '101', '101']])(
+  'a successor isn’t paid for a leaver whose login was %s',
+  async (_, number, username, next) => {
+    await deleteAccount('A', { username: 'budi' });
+    await makeLogin('101', 'Budi', username);
+    expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
+    await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
+    await deleteStaffPermanently(await member('101'));
+    await add(number, 'Sari Dewi');
+    expect(await paid(number)).toEqual(NO_HOURS);
+    await expect(makeLogin(number, 'Sari Dewi', next)).rejects.toThrow(
+      'milik Budi, jadi gunakan username lain',
+    );
+    const direct = { username: next, id_sekolah: 'A', nama: 'Sari Dewi', role: 'guru' };
+    expect((await office.from('akun').insert(direct)).error?.message).toContain('milik orang lain');
+    await makeLogin(number, 'Sari Dewi', 'sari_dewi');
+    expect(await paid(number)).toEqual(NO_HOURS);
+  },
+);
+
 test('an account that writes its owner’s name in another way counts for his pay', async () => {
   await school.db.pg.exec(
     "update akun set nama = ' BUDI ' where username = 'budi'; update pegawai set username_akun = null",

@@ -48,6 +48,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- All usernames under which something of a member of staff may stand, also while there is no login.
+--   id        of nobody where the staff record is gone: a successor may have got the number that was the username
 --   terpakai  there is a login of this name now
 create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text, terpakai boolean, sejak date)
 language plpgsql stable security definer set search_path = '' as $$
@@ -58,9 +59,9 @@ begin
     from public.pegawai as orang, public.akun_pegawai(orang.id) as akun left join layanan.pemilik_username as milik using (username)
     where orang.id_sekolah = p_id_sekolah
     union
-    select milik.id_pegawai, milik.username, akun.username is not null, milik.sejak
+    select coalesce(milik.id_pegawai, '00000000-0000-0000-0000-000000000000'), milik.username, akun.username is not null, milik.sejak
     from layanan.pemilik_username as milik left join public.akun using (username)
-    where milik.id_sekolah = p_id_sekolah and milik.id_pegawai is not null
+    where milik.id_sekolah = p_id_sekolah and (milik.id_pegawai is not null or akun.username is null)
     order by 1, 2;
 end $$;
 grant execute on function login_pegawai(text) to authenticated;
