@@ -267,6 +267,17 @@ test.each([['his staff number', '101', '101', '101']])(
   },
 );
 
+test('with one title less somebody is the same person, and keeps tariff, advance and hours', async () => {
+  await school.db.pg.exec(`update pegawai set nama = 'Drs. H. Budi, M.Pd.' where nip_nik = '101' and id_sekolah = 'A';
+    delete from tarif_gaji;
+    insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, sisa_kasbon) values ('A', '101', 'Drs. H. Budi, M.Pd.', 500000)`);
+  await enterAgain('101', 'H. Budi');
+  expect(await sql('select nip_nik, sisa_kasbon::int from tarif_gaji')).toEqual([
+    { nip_nik: '101', sisa_kasbon: 500000 },
+  ]);
+  expect(await paid('101')).toMatchObject({ jam: 2, izin: 1 });
+});
+
 test('an account that writes its owner’s name in another way counts for his pay', async () => {
   await school.db.pg.exec(
     "update akun set nama = ' BUDI ' where username = 'budi'; update pegawai set username_akun = null",

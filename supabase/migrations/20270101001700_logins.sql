@@ -27,11 +27,11 @@ language sql stable set search_path = '' as $$
     and tabel.oid not in ('public.akun'::regclass, 'layanan.pemilik_username'::regclass)
 $$;
 
--- A person's name without degrees and honorific, as the screens compare it (normalizeNamaPegawai).
+-- A person's name without degrees and honorifics: whoever was "Drs. H." before may be entered again as "H." alone.
 create function layanan.nama_orang(nama text) returns text
 language sql immutable set search_path = '' as $$
   select btrim(regexp_replace(regexp_replace(btrim(split_part(regexp_replace(lower(nama), '[’‘ʼ`]', '''', 'g'), ',', 1)),
-    '^(drs\.|dra\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+', ''), '\s+', ' ', 'g'))
+    '^((drs|dra|dr|ir|prof|hj|h|kh|ust)\.\s*|(ustadz|ustadzah)\s+)+', ''), '\s+', ' ', 'g'))
 $$;
 
 -- The staff record of whoever has this username, or had it.
