@@ -85,6 +85,9 @@ const member = async (number: string) =>
   (await office.from('pegawai').select(STAFF_COLUMNS).match({ id_sekolah: 'A', nip_nik: number }).single())
     .data!;
 
+const staffOf = async (number: string) =>
+  (await office.from('pegawai').select('id').match({ id_sekolah: 'A', nip_nik: number })).data?.[0];
+
 const makeLogin = (nip_nik: string, nama: string, username: string) =>
   saveAccount('A', { ...newAccount('rahasia1'), nip_nik, nama, username, roles: ['guru'] }, null);
 
@@ -266,6 +269,24 @@ test.each([['his staff number', '101', '101', '101']])(
     expect(await paid(number)).toEqual(NO_HOURS);
   },
 );
+
+test.each<[string, () => PromiseLike<unknown>]>([
+  ['a new colleague', () => add('104', ' BUDI')],
+  [
+    'a colleague whose name is corrected',
+    () => office.from('pegawai').update({ nama: 'Budi' }).eq('nip_nik', '102'),
+  ],
+  [
+    'a login without a staff record',
+    () => school.db.pg.exec("insert into akun values ('budi2', 'A', 'Budi', 'guru')"),
+  ],
+  ['a student', () => school.db.pg.exec("insert into akun values ('7', 'A', 'Budi', 'siswa')")],
+])('%s of the same name takes no hours from a teacher', async (_, arrive) => {
+  await arrive();
+  expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
+  for (const number of ['102', '104'])
+    if (await staffOf(number)) expect(await paid(number)).toMatchObject({ jam: 0, izin: 0 });
+});
 
 test('with one title less somebody is the same person, and keeps tariff, advance and hours', async () => {
   await school.db.pg.exec(`update pegawai set nama = 'Drs. H. Budi, M.Pd.' where nip_nik = '101' and id_sekolah = 'A';

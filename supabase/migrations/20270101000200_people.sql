@@ -599,12 +599,16 @@ begin
     where orang.id = p_id
       and (akun.username in (orang.username_akun, orang.nip_nik) or lower(btrim(akun.nama)) = lower(btrim(orang.nama)))
       and case
-        when orang.username_akun is not null then akun.username = orang.username_akun
-        when exists (select from public.pegawai as lain where lain.username_akun = akun.username) then false
+        when exists (select from public.akun as tertaut
+            where (tertaut.id_sekolah, tertaut.username) = (orang.id_sekolah, orang.username_akun))
+          then akun.username = orang.username_akun
+        when exists (select from public.pegawai as lain
+            where (lain.id_sekolah, lain.username_akun) = (akun.id_sekolah, akun.username)) then false
         when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
           then akun.username = orang.nip_nik
-        else (select count(*) from public.akun as senama
-            where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))) = 1
+        else akses.kata_peran(akun.role) <> '{siswa}' and (select count(*) from public.akun as senama
+            where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))
+              and akses.kata_peran(senama.role) <> '{siswa}') = 1
           and (select count(*) from public.pegawai as senama
             where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))) = 1
       end;
@@ -621,21 +625,36 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function pegawai_tanpa_akun(text) to authenticated;
 
--- What has led from one to the other is about to change.
+-- What has led from one to the other is about to change: a name or number, or that nobody else bears the name. Of what comes
+-- in one go with a namesake nobody knows whose it is.
 create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  baru constant jsonb := to_jsonb(new);
+  kini constant xid := pg_current_xact_id()::xid;
 begin
-  if tg_table_name = 'pegawai' then
+  if tg_table_name = 'pegawai' and tg_op = 'UPDATE' then
     new.username_akun := coalesce(new.username_akun, (select username from public.akun_pegawai(old.id)));
-  else
-    update public.pegawai as orang set username_akun = old.username
-    where orang.id_sekolah = old.id_sekolah and lower(btrim(orang.nama)) = lower(btrim(old.nama)) and orang.username_akun is null
-      and old.username = (select username from public.akun_pegawai(orang.id));
   end if;
+  update public.pegawai as orang set username_akun = milik.username
+  from (
+    select senama.id, akun.username
+    from public.pegawai as senama, public.akun_pegawai(senama.id) as milik join public.akun using (username)
+    where senama.id_sekolah = new.id_sekolah and senama.username_akun is null
+      and lower(btrim(senama.nama)) in (lower(btrim(new.nama)), lower(btrim(old.nama)))
+      -- Not the written row itself, nor the one that an upsert is going to replace.
+      and (senama.id::text = baru ->> 'id' or senama.nip_nik = baru ->> 'nip_nik') is not true
+      and (tg_op = 'UPDATE' or senama.xmin <> kini and akun.xmin <> kini)
+  ) as milik
+  where orang.id = milik.id;
   return new;
 end $$;
+create trigger ingat_akun_awal before insert on pegawai
+  for each row execute function layanan.ingat_akun();
 create trigger ingat_akun before update of nama, nip_nik on pegawai
   for each row when ((old.nama, old.nip_nik) is distinct from (new.nama, new.nip_nik)) execute function layanan.ingat_akun();
+create trigger ingat_akun_awal before insert on akun
+  for each row when (akses.kata_peran(new.role) <> '{siswa}') execute function layanan.ingat_akun();
 create trigger ingat_akun before update of nama on akun
   for each row when (old.nama is distinct from new.nama) execute function layanan.ingat_akun();
 
