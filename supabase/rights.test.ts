@@ -135,6 +135,21 @@ const WRITES: [name: string, write: (caller: Caller) => Write, allowed: Caller[]
     ['pemilik'],
   ],
   [
+    'take the login of somebody else, and his hours with it',
+    () => client =>
+      client.from('pegawai').update({ username_akun: 'gurusd' }).eq('id_sekolah', SCHOOL).select('id'),
+    [],
+  ],
+  [
+    'enter somebody with the login of another',
+    () => client =>
+      client
+        .from('pegawai')
+        .insert({ id_sekolah: SCHOOL, nama: 'Budi', nip_nik: '1', username_akun: 'gurusd' })
+        .select('id'),
+    [],
+  ],
+  [
     'change the settings past their procedure',
     () => client =>
       client.from('config').update({ pengaturan_akademik: {} }).eq('id_sekolah', SCHOOL).select('id_sekolah'),

@@ -250,25 +250,25 @@ const add = (nip_nik: string, nama: string) =>
   addStaffMember('A', { ...NEW_MEMBER, nama, nip_nik }, crypto.randomUUID());
 const NO_HOURS = { jam: 0, izin: 0, inval: 0 };
 
-test.each([['his staff number', '101', '101', '101']])(
-  'a successor isn’t paid for a leaver whose login was %s',
-  async (_, number, username, next) => {
-    await deleteAccount('A', { username: 'budi' });
-    await makeLogin('101', 'Budi', username);
-    expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
-    await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
-    await deleteStaffPermanently(await member('101'));
-    await add(number, 'Sari Dewi');
-    expect(await paid(number)).toEqual(NO_HOURS);
-    await expect(makeLogin(number, 'Sari Dewi', next)).rejects.toThrow(
-      'milik Budi, jadi gunakan username lain',
-    );
-    const direct = { username: next, id_sekolah: 'A', nama: 'Sari Dewi', role: 'guru' };
-    expect((await office.from('akun').insert(direct)).error?.message).toContain('milik orang lain');
-    await makeLogin(number, 'Sari Dewi', 'sari_dewi');
-    expect(await paid(number)).toEqual(NO_HOURS);
-  },
-);
+test.each([
+  ['his staff number', '101', '101', '101'],
+  ['the same but for capitals', '101', 'GTY01', 'gty01'],
+])('a successor isn’t paid for a leaver whose login was %s', async (_, number, username, next) => {
+  await deleteAccount('A', { username: 'budi' });
+  await makeLogin('101', 'Budi', username);
+  expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
+  await office.from('pegawai').update({ status_aktif: false }).match({ id_sekolah: 'A', nip_nik: '101' });
+  await deleteStaffPermanently(await member('101'));
+  await add(number, 'Sari Dewi');
+  expect(await paid(number)).toEqual(NO_HOURS);
+  await expect(makeLogin(number, 'Sari Dewi', next)).rejects.toThrow(
+    'milik Budi, jadi gunakan username lain',
+  );
+  const direct = { username: next, id_sekolah: 'A', nama: 'Sari Dewi', role: 'guru' };
+  expect((await office.from('akun').insert(direct)).error?.message).toContain('milik orang lain');
+  await makeLogin(number, 'Sari Dewi', 'sari_dewi');
+  expect(await paid(number)).toEqual(NO_HOURS);
+});
 
 test.each<[string, () => PromiseLike<unknown>]>([
   ['a new colleague', () => add('104', ' BUDI')],
@@ -297,6 +297,30 @@ test('with one title less somebody is the same person, and keeps tariff, advance
     { nip_nik: '101', sisa_kasbon: 500000 },
   ]);
   expect(await paid('101')).toMatchObject({ jam: 2, izin: 1 });
+});
+
+test('logins of another school leave lessons and people alone', async () => {
+  const other = await school.as('kepsek_b');
+  const lessons = () => sql('select username_guru from jadwal_master order by jam_ke');
+  await school.db.pg.exec("update jadwal_master set username_guru = 'Pak Budi' where jam_ke = 2");
+  const stored = await lessons();
+  client = other;
+  for (const username of ['Pak Budi', 'budi_b']) {
+    const account = { ...newAccount('rahasia1'), nip_nik: '101', nama: 'Budi', roles: ['guru'] };
+    await saveAccount('B', { ...account, username }, null);
+    await deleteAccount('B', { username });
+  }
+  client = office;
+  expect(await lessons()).toEqual(stored);
+  // The login is about to be made anew.
+  await deleteAccount('A', { username: 'budi' });
+  const taken = { username: 'budi', id_sekolah: 'B', nama: 'Budi', role: 'guru' };
+  expect((await other.from('akun').insert(taken)).error?.message).toContain('milik orang lain');
+  await makeLogin('101', 'Budi', 'budi');
+  expect(await paid('101')).toEqual({ jam: 1, izin: 1, inval: 1 });
+  // A link that came past the application.
+  await school.db.pg.exec("update pegawai set username_akun = 'budi' where id_sekolah = 'B'");
+  expect(await paid('101')).toEqual({ jam: 1, izin: 1, inval: 1 });
 });
 
 test('an account that writes its owner’s name in another way counts for his pay', async () => {

@@ -587,9 +587,15 @@ create table pegawai (
 create index pegawai_username on pegawai (username_akun);
 select akses.pasang_hak('pegawai', baca => '{staf}',
   tambah => '{kantor}', ubah => '{kantor,pimpinan}', hapus => '{kantor}');
+-- Whose lessons somebody is paid for, no client says.
+revoke insert, update on pegawai from authenticated;
+do $$ begin
+  execute (select format('grant insert (%1$s), update (%1$s) on pegawai to authenticated', string_agg(quote_ident(attname), ', '))
+    from pg_attribute where attrelid = 'pegawai'::regclass and attnum > 0 and attname <> 'username_akun');
+end $$;
 
 -- The account of a member of staff: the one on record, else the one that bears the staff number, else the only one of
--- this name, as long as no colleague has the same name.
+-- this name, as long as no colleague has the same name. Students aren't meant, nor is another school's account.
 create function akun_pegawai(p_id uuid) returns table (username text, role text)
 language plpgsql stable set search_path = '' as $$
 begin

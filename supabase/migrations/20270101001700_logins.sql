@@ -17,9 +17,12 @@ create table layanan.pemilik_username (
 create index pemilik_username_pegawai on layanan.pemilik_username (id_pegawai);
 
 -- The columns that hold one. They are looked up, so that a table of a later migration isn't forgotten.
-create function layanan.kolom_username() returns table (tabel regclass, kolom name)
+--   hanya  a condition for the rows of school $2: imports write any text there, also what is a username elsewhere
+create function layanan.kolom_username() returns table (tabel regclass, kolom name, hanya text)
 language sql stable set search_path = '' as $$
-  select tabel.oid::regclass, kolom.attname
+  select tabel.oid::regclass, kolom.attname, case tabel.relname
+    when 'bk_kronologis' then 'kasus_id in (select id from public.bk_kasus where id_sekolah = $2)'
+    else 'id_sekolah = $2' end
   from pg_catalog.pg_attribute as kolom join pg_catalog.pg_class as tabel on tabel.oid = kolom.attrelid
   where tabel.relkind = 'r' and tabel.relnamespace in ('public'::regnamespace, 'layanan'::regnamespace)
     and kolom.attname in ('username', 'username_guru', 'username_pelapor', 'username_target', 'pembuat_username', 'id_guru', 'guru_bk_id')
@@ -84,27 +87,28 @@ begin
   select old.username, old.id_sekolah, orang.id, orang.nip_nik, coalesce(orang.nama, old.nama, old.username), old.auth_id
   from (select layanan.pegawai_username(old.username) as id) as milik left join public.pegawai as orang using (id)
   on conflict (username) do update
-    set (id_pegawai, nip_nik, nama, auth_id) = (excluded.id_pegawai, excluded.nip_nik, excluded.nama, excluded.auth_id);
+    set (id_sekolah, id_pegawai, nip_nik, nama, auth_id)
+      = (excluded.id_sekolah, excluded.id_pegawai, excluded.nip_nik, excluded.nama, excluded.auth_id);
   return old;
 end $$;
 -- A student's login goes with the student's number.
 create trigger ingat_username before delete on akun
   for each row when (akses.kata_peran(old.role) <> '{siswa}') execute function layanan.ingat_username();
 
-create function layanan.username_terpakai(p_username text) returns boolean
+create function layanan.username_terpakai(milik layanan.pemilik_username) returns boolean
 language plpgsql stable set search_path = '' as $$
 declare
   tempat record;
   terpakai boolean;
 begin
   for tempat in select * from layanan.kolom_username() loop
-    execute format('select exists (select from %s where %I = $1)', tempat.tabel, tempat.kolom) into terpakai using p_username;
+    execute format('select exists (select from %s where %I = $1 and %s)', tempat.tabel, tempat.kolom, tempat.hanya)
+      into terpakai using milik.username, milik.id_sekolah;
     if terpakai then
       return true;
     end if;
   end loop;
-  return exists (select from public.tugas_pr
-    where guru_id = (select auth_id from layanan.pemilik_username where username = p_username));
+  return exists (select from public.tugas_pr where guru_id = milik.auth_id);
 end $$;
 
 -- A staff record was deleted and entered again, or came after the login. Pay is worked out by these names, also before there
@@ -145,16 +149,19 @@ begin
   ) then
     return false;
   end if;
-  select * into lain from layanan.pemilik_username
-  where username = p_username and id_pegawai is distinct from orang.id;
-  if found and layanan.username_terpakai(p_username) then
-    if lain.id_sekolah <> p_id_sekolah then
-      return false;
+  -- Lessons are found under a username however it is written.
+  for lain in select * from layanan.pemilik_username
+    where lower(username) = lower(p_username) and id_pegawai is distinct from orang.id
+  loop
+    if layanan.username_terpakai(lain) then
+      if lain.id_sekolah <> p_id_sekolah then
+        return false;
+      end if;
+      raise exception 'Username % menyimpan jadwal dan catatan milik %, jadi gunakan username lain.',
+        lain.username, lain.nama;
     end if;
-    raise exception 'Username % menyimpan jadwal dan catatan milik %, jadi gunakan username lain.',
-      p_username, lain.nama;
-  end if;
-  delete from layanan.pemilik_username where username = lain.username;
+    delete from layanan.pemilik_username where username = lain.username;
+  end loop;
   insert into layanan.pemilik_username (username, id_sekolah, id_pegawai, nip_nik, nama, sejak)
   values (p_username, p_id_sekolah, orang.id, orang.nip_nik, orang.nama, (now() at time zone 'Asia/Jakarta')::date)
   on conflict (username) do update set (nip_nik, nama) = (excluded.nip_nik, excluded.nama);
@@ -167,7 +174,7 @@ begin
 end $$;
 grant execute on function bebaskan_username(text, text, text) to authenticated;
 
-create function layanan.ganti_username(p_lama text, p_baru text) returns void
+create function layanan.ganti_username(p_id_sekolah text, p_lama text, p_baru text) returns void
 language plpgsql set search_path = '' as $$
 declare
   pemanggil constant text := coalesce(current_setting('request.jwt.claims', true), '');
@@ -177,16 +184,17 @@ begin
   perform set_config('request.jwt.claims', '', true);
   -- Of two check-ins on one day, and of two phones, the one under the new name holds.
   update public.absensi_guru as hari set username = p_baru
-  where username = p_lama and not exists (select from public.absensi_guru as ada
+  where (id_sekolah, username) = (p_id_sekolah, p_lama) and not exists (select from public.absensi_guru as ada
     where (ada.id_sekolah, ada.username, ada.tanggal) = (hari.id_sekolah, p_baru, hari.tanggal));
   update public.absensi_devices set username = p_baru
-  where username = p_lama and not exists (select from public.absensi_devices where username = p_baru);
+  where (id_sekolah, username) = (p_id_sekolah, p_lama) and not exists (select from public.absensi_devices where username = p_baru);
   for tempat in
     select * from layanan.kolom_username()
     -- The audit log goes on saying who acted under which name.
     where tabel not in ('public.absensi_guru'::regclass, 'public.absensi_devices'::regclass, 'public.audit_log'::regclass)
   loop
-    execute format('update %s set %I = $1 where %I = $2', tempat.tabel, tempat.kolom, tempat.kolom) using p_baru, p_lama;
+    execute format('update %s set %I = $3 where %I = $1 and %s', tempat.tabel, tempat.kolom, tempat.kolom, tempat.hanya)
+      using p_lama, p_id_sekolah, p_baru;
   end loop;
   perform set_config('request.jwt.claims', pemanggil, true);
 end $$;
@@ -197,25 +205,28 @@ language plpgsql security definer set search_path = '' as $$
 declare
   pemilik layanan.pemilik_username;
 begin
-  select * into pemilik from layanan.pemilik_username where username = new.username;
+  select * into pemilik from layanan.pemilik_username where lower(username) = lower(new.username)
+  order by username <> new.username limit 1;
   if not found then
     return null;
   end if;
-  if tg_op = 'INSERT' and layanan.nama_orang(pemilik.nama) is distinct from layanan.nama_orang(new.nama) then
-    if layanan.username_terpakai(new.username) then
+  if tg_op = 'INSERT' and (pemilik.id_sekolah, layanan.nama_orang(pemilik.nama))
+    is distinct from (new.id_sekolah, layanan.nama_orang(new.nama))
+  then
+    if layanan.username_terpakai(pemilik) then
       raise exception 'Username % milik orang lain. Gunakan username lain.', new.username;
     end if;
-    delete from layanan.pemilik_username where username = new.username;
+    delete from layanan.pemilik_username where username = pemilik.username;
     return null;
   end if;
   update public.pegawai set username_akun = new.username
   where id = pemilik.id_pegawai and username_akun is distinct from new.username;
-  perform layanan.ganti_username(lama.username, new.username) from layanan.pemilik_username as lama
-  where lama.id_pegawai = pemilik.id_pegawai and lama.username <> new.username
+  perform layanan.ganti_username(new.id_sekolah, lama.username, new.username) from layanan.pemilik_username as lama
+  where (lama.username = pemilik.username or lama.id_pegawai = pemilik.id_pegawai) and lama.username <> new.username
     and not exists (select from public.akun where akun.username = lama.username);
   update public.tugas_pr set guru_id = new.auth_id
   where new.auth_id is not null and guru_id in (select lama.auth_id from layanan.pemilik_username as lama
-    where lama.username = new.username or lama.id_pegawai = pemilik.id_pegawai);
+    where lama.username = pemilik.username or lama.id_pegawai = pemilik.id_pegawai);
   return null;
 end $$;
 -- By its name it comes before the trigger that notes who leads a class.
