@@ -96,6 +96,25 @@ it('stops with the token that it was opened with', async () => {
   expect(changes).toEqual([]);
 });
 
+it('asks once what visitors may see, and refuses a connection its hundred and first channel', async () => {
+  const visitors = Array.from({ length: 3 }, () => school.anonymous());
+  for (const visitor of visitors) for (let n = 0; n < 3; n++) await listen(visitor);
+  const desk = await listen(await school.as('piket'));
+  const asked = vi.spyOn(school.db, 'as');
+  await school.db.pg.exec(
+    "insert into izin_siswa (id, id_sekolah, tanggal, status) values ('P5', 'A', '2027-01-04', 'x')",
+  );
+  await vi.waitFor(() => expect(desk.changes).toHaveLength(1));
+  expect(asked.mock.calls.filter(([{ role }]) => role === 'anon')).toHaveLength(1);
+  asked.mockRestore();
+
+  const join = (client: Client, name: string) =>
+    new Promise<string>(done => client.channel(name).subscribe(done));
+  const joined = await Promise.all(Array.from({ length: 98 }, (_, n) => join(visitors[0]!, `c${n}`)));
+  expect(joined.filter(status => status !== 'SUBSCRIBED')).toEqual(['CHANNEL_ERROR']);
+  expect(await join(visitors[1]!, 'c')).toBe('SUBSCRIBED');
+});
+
 it('says so when a table has no live updates', async () => {
   const { system } = await listen(await school.as('guru'), 'nilai');
   expect(system.status).toBe('error');

@@ -46,6 +46,9 @@ interface Channel {
 const MAX_ROW_BYTES = 1024 * 1024;
 const SHORT_VALUE_BYTES = 64;
 
+/** Of channels on one connection, and of what one of them asks for. A page with all its parts open needs a dozen. */
+const MOST_WISHES = 100;
+
 const PUBLISHED = `
   select p.tablename as name,
     (select json_agg(json_build_object('name', a.attname, 'type', t.typname) order by a.attnum)
@@ -151,6 +154,12 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     };
   }
 
+  /** Visitors may read hardly any table. That is an answer too: asked again for each of their channels it held up all others. */
+  function nothingIfRefused(error: { code?: string }): Set<Change> {
+    if (error.code === '42501') return new Set();
+    throw error;
+  }
+
   /** `seen` holds what was already found to be visible, and to whom. */
   async function tell(channel: Channel, changes: Change[], seen: Map<string, Set<Change>>) {
     const matching = changes.filter(change => channel.bindings.some(binding => wants(binding, change)));
@@ -158,7 +167,7 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     const { claims, role } = channel.caller;
     if (typeof claims.exp === 'number' && claims.exp * 1000 < Date.now()) return expel(channel);
     const who = `${claims.sub ?? role} ${matching.map(change => change.id).join()}`;
-    const visible = seen.get(who) ?? (await visibleTo(channel.caller, matching));
+    const visible = seen.get(who) ?? (await visibleTo(channel.caller, matching).catch(nothingIfRefused));
     seen.set(who, visible);
     for (const change of matching) {
       if (!visible.has(change)) continue;
@@ -176,9 +185,7 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     const seen = new Map<string, Set<Change>>();
     for (const channel of [...channels]) {
       // One listener's failure is no reason to leave out the others.
-      await tell(channel, changes, seen).catch(error => {
-        if (error.code !== '42501') logFailure('realtime', error);
-      });
+      await tell(channel, changes, seen).catch(error => logFailure('realtime', error));
     }
   }
 
@@ -211,6 +218,9 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     );
     if (!unknown) await Promise.all(bindings.map(one => listenTo(one.table!)));
     drop(find(socket, topic));
+    // Only here: many may come at once.
+    const own = [...channels].filter(channel => channel.socket === socket);
+    if (own.length >= MOST_WISHES || bindings.length > MOST_WISHES) throw new Error('Too many channels');
     channels.add({ socket, topic, joinRef, caller, bindings: unknown ? [] : bindings });
     return {
       bindings,
