@@ -213,18 +213,22 @@ function useInvoiceFeed(idSekolah: string, onOpen: () => void) {
   const show = useEffectEvent(onOpen);
   useEffect(
     () =>
-      listenToChanges('keuangan_qris_push_', idSekolah, [{ table: 'qris_mandiri_invoices' }], change => {
+      listenToChanges('keuangan_qris_push_', idSekolah, [{ table: 'qris_mandiri_invoices' }], changes => {
         void client.invalidateQueries({ queryKey: ['qris-mandiri-waiting-count', idSekolah] });
         void client.invalidateQueries({ queryKey: ['qris-mandiri-invoices', idSekolah] });
-        if (change.new.status !== WAITING || change.old.status === WAITING) return;
-        const amount = formatCurrency(Number(change.new.total_bayar));
+        const announced = changes.filter(
+          change => change.new.status === WAITING && change.old.status !== WAITING,
+        );
+        const last = announced.at(-1)?.new;
+        if (!last) return;
+        const amount = formatCurrency(Number(last.total_bayar));
         void dialogService
           .fire({
             toast: true,
             position: 'top-end',
             icon: 'info',
             title: 'Pembayaran QRIS Masuk!',
-            text: `${change.new.nama_siswa || 'Siswa'} • ${amount} (Klik untuk cek)`,
+            text: `${last.nama_siswa || 'Siswa'} • ${amount} (Klik untuk cek)`,
             showConfirmButton: true,
             confirmButtonText: 'Buka',
             timer: 7000,

@@ -223,9 +223,9 @@ export function refreshPermits(): void {
 export function useClassPermits(idSekolah: string, kelas: string) {
   useEffect(() => {
     const classes = classesIn(kelas);
-    return listenToChanges('wali_izin_', idSekolah, [{ table: 'izin_siswa' }], change => {
-      const changed = change.new.kelas ?? change.old.kelas;
-      if (typeof changed === 'string' && !classes.includes(changed)) return;
+    return listenToChanges('wali_izin_', idSekolah, [{ table: 'izin_siswa' }], changes => {
+      const changed = changes.map(change => change.new.kelas ?? change.old.kelas);
+      if (changed.every(name => typeof name === 'string' && !classes.includes(name))) return;
       void queryClient.invalidateQueries({ queryKey: [PERMITS] });
     });
   }, [idSekolah, kelas]);

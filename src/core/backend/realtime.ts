@@ -37,18 +37,29 @@ export function joinBursts(run: () => void, delay = 800): { (): void; cancel(): 
 const readMissed = joinBursts(() => void queryClient.invalidateQueries());
 
 /**
- * Listens to row changes of the school's tables; the returned function removes the channel. After a break, all that is in
- * sight is read again. `onJoined` is for what isn't among the queries, or for what may have changed before the first time.
+ * Listens to row changes of the school's tables; the returned function removes the channel. `onChanges` gets a burst in one
+ * piece: a semester that is closed sends thousands, and costs one read. After a break, all that is in sight is read again.
+ * `onJoined` is for what isn't among the queries, or for what may have changed before the first time.
  */
 export function listenToChanges(
   prefix: string,
   idSekolah: string,
   tables: readonly TableChanges[],
-  onChange: (change: RowChange) => void,
+  onChanges: (changes: readonly RowChange[]) => void,
   onJoined?: (isAgain: boolean) => void,
 ): () => void {
   let stop: (() => void) | undefined;
   let isOver = false;
+  let heard: RowChange[] = [];
+  const tell = joinBursts(() => {
+    const changes = heard;
+    heard = [];
+    onChanges(changes);
+  });
+  const hear = (change: RowChange) => {
+    heard.push(change);
+    tell();
+  };
   const begin = async () => {
     const { live } = await import('./liveClient');
     // A channel that is joined before its user is known hears only what visitors may.
@@ -59,7 +70,7 @@ export function listenToChanges(
       channel.on(
         'postgres_changes' as never,
         { event, schema: 'public', table, filter: `id_sekolah=eq.${idSekolah}` } as never,
-        onChange as never,
+        hear as never,
       );
     }
     let isAgain = false;
@@ -75,6 +86,7 @@ export function listenToChanges(
   begin().catch(error => console.warn('Data langsung belum tersambung:', error));
   return () => {
     isOver = true;
+    tell.cancel();
     stop?.();
   };
 }

@@ -90,10 +90,11 @@ export function BrandingProvider({ children }: { children: ReactNode }) {
       'branding_realtime_',
       school,
       [{ table: 'sekolah', event: 'UPDATE' }],
-      change => {
-        if (!('white_label' in change.new)) return;
-        patchSchoolBootCache(school, { white_label: change.new.white_label as never });
-        takeWhiteLabel(change.new.white_label);
+      changes => {
+        const stored = changes.at(-1)!.new;
+        if (!('white_label' in stored)) return;
+        patchSchoolBootCache(school, { white_label: stored.white_label as never });
+        takeWhiteLabel(stored.white_label);
       },
       isAgain => void (isAgain && loadBranding(true)),
     );

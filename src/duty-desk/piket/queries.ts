@@ -49,26 +49,20 @@ const FOLLOWED: Record<string, string[]> = {
 /** Follows the day: a class whose attendance is saved sends thirty changes and costs one read. */
 export function useLiveDesk(idSekolah: string): void {
   useEffect(() => {
-    const changed = new Set<string>();
-    const reload = joinBursts(() => {
-      const tables = [...changed];
-      changed.clear();
-      for (const table of tables) void queryClient.invalidateQueries({ queryKey: FOLLOWED[table]! });
-    });
-    const follow = (...tables: string[]) => {
-      for (const table of tables) changed.add(table);
-      reload();
-    };
     const names = Object.keys(FOLLOWED);
+    const read = (tables: readonly string[]) => {
+      for (const table of new Set(tables)) void queryClient.invalidateQueries({ queryKey: FOLLOWED[table]! });
+    };
+    const readAll = joinBursts(() => read(names));
     const stop = listenToChanges(
       'piket_live_updates_',
       idSekolah,
       names.map(table => ({ table })),
-      ({ table }) => follow(table),
-      () => follow(...names),
+      changes => read(changes.map(({ table }) => table)),
+      readAll,
     );
     return () => {
-      reload.cancel();
+      readAll.cancel();
       stop();
     };
   }, [idSekolah]);

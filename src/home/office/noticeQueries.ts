@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { chunked, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { AROUND_THE_WORK, queryClient } from '@/core/backend/queryClient';
-import { joinBursts, listenToChanges } from '@/core/backend/realtime';
+import { listenToChanges } from '@/core/backend/realtime';
 import { dateVariants, localDate } from '@/core/lib/dates';
 import { readRolls } from '@/core/lib/dayRoll';
 import { useToday } from '@/core/lib/useToday';
@@ -202,21 +202,12 @@ const WATCHED: Record<string, string[]> = {
 export function useNoticeUpdates(idSekolah: string): void {
   useEffect(() => {
     if (!idSekolah) return;
-    const changed = new Set<string>();
-    const refresh = joinBursts(() => {
-      for (const table of changed) void queryClient.invalidateQueries({ queryKey: WATCHED[table] });
-      changed.clear();
-    });
     const tables = Object.keys(WATCHED).map(table =>
       table === 'inventaris_laporan_kerusakan' ? { table, event: 'INSERT' as const } : { table },
     );
-    const stop = listenToChanges('notif_updates_', idSekolah, tables, ({ table }) => {
-      changed.add(table);
-      refresh();
+    return listenToChanges('notif_updates_', idSekolah, tables, changes => {
+      for (const table of new Set(changes.map(change => change.table)))
+        void queryClient.invalidateQueries({ queryKey: WATCHED[table] });
     });
-    return () => {
-      stop();
-      refresh.cancel();
-    };
   }, [idSekolah]);
 }

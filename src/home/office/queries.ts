@@ -30,12 +30,18 @@ export function useSchoolName(idSekolah: string): string | null {
 export function useSchoolNameUpdates(idSekolah: string): void {
   useEffect(() => {
     if (!idSekolah) return;
-    return listenToChanges('sidebar_sekolah_', idSekolah, [{ table: 'sekolah', event: 'UPDATE' }], change => {
-      const name = typeof change.new.nama_sekolah === 'string' ? change.new.nama_sekolah.trim() : '';
-      if (!name) return;
-      patchSchoolBootCache(idSekolah, { nama_sekolah: name });
-      queryClient.setQueryData(schoolName(idSekolah).queryKey, name);
-    });
+    return listenToChanges(
+      'sidebar_sekolah_',
+      idSekolah,
+      [{ table: 'sekolah', event: 'UPDATE' }],
+      changes => {
+        const stored = changes.at(-1)!.new.nama_sekolah;
+        const name = typeof stored === 'string' ? stored.trim() : '';
+        if (!name) return;
+        patchSchoolBootCache(idSekolah, { nama_sekolah: name });
+        queryClient.setQueryData(schoolName(idSekolah).queryKey, name);
+      },
+    );
   }, [idSekolah]);
 }
 
