@@ -59,6 +59,13 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
   await expect(person).toHaveValue('Budi Santoso');
   // The choice has opened it.
   await expect(next).toBeFocused();
+  // Escape closes the list and leaves the choice, however often it is pressed.
+  await choose('ani', 'Escape');
+  await page.keyboard.press('Escape');
+  await expect(person).toHaveValue('Budi Santoso');
+  await page.keyboard.type('rina');
+  await page.keyboard.press('Enter');
+  await expect(person).toHaveValue('Rina Marlina');
   await choose('Bodi', 'Enter');
   await expect(page.getByText('Tidak ada yang cocok.')).toBeVisible();
   await expect(saved).toBeEmpty();
@@ -75,6 +82,7 @@ test('a room is typed freely or taken from the proposals, on a phone too', async
   await page.getByRole('option', { name: 'Lab IPA' }).click();
   await expect(room).toHaveValue('Lab IPA');
   await room.fill('Gudang belakang');
+  await room.press('Escape');
   await room.blur();
   await expect(room).toHaveValue('Gudang belakang');
 });
