@@ -73,6 +73,18 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
   await expect(saved).toHaveText('Belum dipilih');
 });
 
+test('Enter in an open list of proposals saves no form that is half filled in', async ({ page }) => {
+  await page.goto(PAGE);
+  await page.getByRole('combobox', { name: 'Tugas' }).pressSequentially('wali');
+  const list = page.getByRole('option', { name: 'Wali Kelas' });
+  await expect(list).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(list).toBeHidden();
+  await expect(page.getByTestId('saved')).toBeEmpty();
+  await page.keyboard.press('Enter');
+  await expect(page.getByTestId('saved')).toHaveText('Rina Marlina');
+});
+
 test('a room is typed freely or taken from the proposals, on a phone too', async ({ page }) => {
   await page.setViewportSize(PHONE);
   await page.goto(PAGE);

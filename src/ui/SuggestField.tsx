@@ -109,7 +109,11 @@ function SuggestControl({
           aria-label={ariaLabel}
           placeholder={placeholder}
           maxLength={maxLength}
-          onKeyDown={event => keepOnEscape(event, isOpen)}
+          onKeyDown={event => {
+            keepOnEscape(event, isOpen);
+            // Enter is for the list, also where none of it is marked: the form would be saved half filled in.
+            if (event.key === 'Enter' && isOpen) event.preventDefault();
+          }}
           onBlur={event => {
             replacing.onBlur(event);
             // A list without proposals isn't there to be closed: it would open by itself once one comes.
