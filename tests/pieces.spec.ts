@@ -75,11 +75,13 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
 
 test('Enter in an open list of proposals saves no form that is half filled in', async ({ page }) => {
   await page.goto(PAGE);
-  await page.getByRole('combobox', { name: 'Tugas' }).pressSequentially('wali');
+  const task = page.getByRole('combobox', { name: 'Tugas' });
+  await task.pressSequentially('wali kelas');
   const list = page.getByRole('option', { name: 'Wali Kelas' });
   await expect(list).toBeVisible();
   await page.keyboard.press('Enter');
   await expect(list).toBeHidden();
+  await expect(task).toHaveValue('Wali Kelas');
   await expect(page.getByTestId('saved')).toBeEmpty();
   await page.keyboard.press('Enter');
   await expect(page.getByTestId('saved')).toHaveText('Rina Marlina');

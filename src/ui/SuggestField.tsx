@@ -111,8 +111,13 @@ function SuggestControl({
           maxLength={maxLength}
           onKeyDown={event => {
             keepOnEscape(event, isOpen);
+            if (event.key !== 'Enter' || !isOpen) return;
             // Enter is for the list, also where none of it is marked: the form would be saved half filled in.
-            if (event.key === 'Enter' && isOpen) event.preventDefault();
+            event.preventDefault();
+            const [named, namesake] = items.filter(({ label }) => label.toLowerCase() === text);
+            if (event.currentTarget.hasAttribute('aria-activedescendant') || !named || namesake) return;
+            if (onPick) onPick(named.value, named);
+            else onChange(named.value);
           }}
           onBlur={event => {
             replacing.onBlur(event);
