@@ -16,8 +16,8 @@ const PRESSED_BY_BLANK = 'button:not([role="combobox"]), input';
 
 interface Press {
   at: number;
-  /** The dialog, panel or menu that it hit; null is the page below them. */
-  layer: Element | null;
+  /** The dialog, panel or menu that it hit; null is the page below them, undefined what has given way since. */
+  layer: Element | null | undefined;
   key?: string;
   place?: { x: number; y: number; isTouch: boolean };
   /** On an entry of a list or menu. */
@@ -34,6 +34,12 @@ let isSecondTap = false;
 /** Something has opened above the page, or closed. Who chooses from a list goes on at once where it lay. */
 export function layersChanged(isOpen: boolean): void {
   if (isOpen || !last?.isChoice) changedAt = performance.now();
+}
+
+/** For a press that puts another part of its own layer under the finger. */
+export function partChanged(): void {
+  changedAt = performance.now();
+  if (last) last.layer = undefined;
 }
 
 /** Whether somebody is typing into a field: what opens now, he hasn't asked for. */
