@@ -132,7 +132,8 @@ test('what is typed at the counter without a pick is lent to the pupil of that n
   const { keyboard } = page;
   await page.getByLabel('Cari & Pilih Barang').pressSequentially('kursi');
   await expect(page.getByRole('option', { name: /Kursi lipat/ })).toBeVisible();
-  await keyboard.press('Enter');
+  await keyboard.press('Tab');
+  await expect(page.getByLabel('Jumlah Pinjam')).toBeFocused();
   for (const text of ['20', 'Siswa', pupil.nama.toLowerCase(), 'Rapat OSIS']) {
     await keyboard.type(text, { delay: 60 });
     await keyboard.press('Tab');

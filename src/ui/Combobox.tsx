@@ -123,7 +123,11 @@ function ComboboxControl<T extends string>({
           onKeyDown={event => {
             keepOnEscape(event, popup.open);
             // A field that this choice opens is the next one.
-            if (event.key === 'Tab') flushSync(leave);
+            if (event.key === 'Tab') {
+              flushSync(leave);
+              // Or it has come in place of this one, and has the focus already.
+              if (!field.current && document.activeElement !== document.body) event.preventDefault();
+            }
             // The form would be saved with the old choice.
             if (event.key !== 'Enter' || !typed || event.currentTarget.hasAttribute('aria-activedescendant'))
               return;
