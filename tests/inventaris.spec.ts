@@ -26,6 +26,10 @@ test('an asset is imported, labelled, found by its label, moved and repaired, an
   await page.setViewportSize(DESKTOP);
   await signIn('sarpras');
   await page.goto('/inventaris');
+  await page.getByRole('button', { name: 'Tambah Aset' }).click();
+  // Whoever types at once writes its name, though the choice of a photo comes first.
+  await expect(page.getByLabel('Nama Barang')).toBeFocused();
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Import' }).click();
   await page.getByLabel('File', { exact: true }).setInputFiles(
     await sheet([

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, hasDrawn, hasLooked, test } from './journey.ts';
+import { DESKTOP, expect, hasDrawn, hasLooked, PHONE, test } from './journey.ts';
 
 // The answer to a posting is taken away on its way to the page.
 test.use({ viewport: DESKTOP, serviceWorkers: 'block' });
@@ -86,6 +86,26 @@ test('name, Enter, Space, Enter, Enter: a month is paid, and its receipt one key
   await expect(receipt).toContainText(student.nama);
   await expect(receipt).toContainText('Rp 700.000');
   await expect(receipt.getByRole('button', { name: 'Cetak Struk' })).toBeFocused();
+});
+
+test('on a phone the second tap on the way to the cart pays nothing yet', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await page.setViewportSize(PHONE);
+  const student = await newcomer(school);
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await openCart(page, student);
+  await page.getByRole('checkbox', { name: /^Juli/ }).check();
+  const { x, y } = (await page.getByRole('button', { name: 'Checkout' }).boundingBox())!;
+  await page.mouse.click(x + 20, y + 20);
+  await page.mouse.click(x + 20, y + 20, { delay: 100 });
+  await hasLooked(page);
+  expect(await books(school, student)).toMatchObject([{ jul: null }]);
+  await page.mouse.click(x + 20, y + 20);
+  await expect.poll(async () => (await books(school, student))[0]!.jul).toBe(350_000);
 });
 
 for (const isChanged of [false, true])

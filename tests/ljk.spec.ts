@@ -179,16 +179,23 @@ test('questions are written by the assistant, corrected, kept in a folder, and b
   await page.getByLabel('BAB / TOPIK').fill('Zat');
   await page.getByRole('button', { name: 'GENERATE SOAL' }).click();
   await page.getByLabel('Pertanyaan 1').fill('Es mencair. Permukaan air…');
-  await page.getByRole('button', { name: 'B jawaban benar soal 1' }).click();
+  await page.getByRole('radio', { name: 'B jawaban benar soal 1' }).click();
+  await page.getByLabel('Pertanyaan 1').press('Tab');
+  for (const answer of ['tetap tinggi', ' naik', 'turun sedikit']) {
+    await page.keyboard.type(answer);
+    await page.keyboard.press('Tab');
+  }
   await page.getByLabel('JUDUL KUIS / BANK SOAL').fill('Wujud Zat');
   await page.getByRole('button', { name: 'Simpan Bank Soal' }).click();
   await page.getByRole('button', { name: 'Semester Genap', exact: true }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Wujud Zat' })).toContainText('IPA');
   const { rows } = await school.db.pg.query(
-    `select content->0->>'soal' as soal, content->0->>'jawaban' as jawaban, name
+    `select content->0->>'soal' as soal, content->0->>'jawaban' as jawaban, content->0->'opsi'->>'C' as c, name
      from game_bank_soal join game_folders f on f.id = folder_id where title = '[IPA] Wujud Zat'`,
   );
-  expect(rows).toEqual([{ soal: 'Es mencair. Permukaan air…', jawaban: 'B', name: 'Semester Genap' }]);
+  expect(rows).toEqual([
+    { soal: 'Es mencair. Permukaan air…', jawaban: 'B', c: 'turun sedikit', name: 'Semester Genap' },
+  ]);
 
   await openExams(page);
   await page.getByRole('button', { name: 'Buat Paket', exact: true }).click();

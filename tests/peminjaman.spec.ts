@@ -114,6 +114,37 @@ test('a pupil asks for two projectors; they are handed over with a receipt and c
   ]);
 });
 
+test('what is typed at the counter without a pick is lent to the pupil of that name', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await school.db.pg.exec('truncate inventaris_peminjaman cascade');
+  const [pupil] = (await rows(
+    school,
+    `select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and nama like '% %'
+     and nama not in (select nama from siswa group by nama having count(*) > 1) order by nis desc limit 1`,
+  )) as [{ nis: string; nama: string }];
+  await page.setViewportSize(DESKTOP);
+  await signIn('sarpras');
+  await openLoans(page);
+  await page.getByRole('button', { name: 'Buat Baru' }).click();
+  const { keyboard } = page;
+  await page.getByLabel('Cari & Pilih Barang').pressSequentially('kursi');
+  await expect(page.getByRole('option', { name: /Kursi lipat/ })).toBeVisible();
+  await keyboard.press('Tab');
+  await expect(page.getByLabel('Jumlah Pinjam')).toBeFocused();
+  for (const text of ['20', 'Siswa', pupil.nama.toLowerCase(), 'Rapat OSIS']) {
+    await keyboard.type(text, { delay: 60 });
+    await keyboard.press('Tab');
+  }
+  await page.getByRole('button', { name: 'Simpan Peminjaman' }).click();
+  await expect(page.getByRole('row').filter({ hasText: 'Rapat OSIS' })).toContainText(pupil.nama);
+  expect(await rows(school, 'select jumlah, id_peminjam, nama_peminjam from inventaris_peminjaman')).toEqual([
+    { jumlah: 20, id_peminjam: pupil.nis, nama_peminjam: pupil.nama },
+  ]);
+});
+
 test('of two who ask for the last projector at the same moment one is refused in words', async ({
   browser,
   baseURL,

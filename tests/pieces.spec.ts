@@ -59,11 +59,32 @@ test('a name typed over a choice replaces it: by Enter, by going on, or not at a
   await expect(person).toHaveValue('Budi Santoso');
   // The choice has opened it.
   await expect(next).toBeFocused();
+  // Escape closes the list and leaves the choice, however often it is pressed.
+  await choose('ani', 'Escape');
+  await page.keyboard.press('Escape');
+  await expect(person).toHaveValue('Budi Santoso');
+  await page.keyboard.type('rina');
+  await page.keyboard.press('Enter');
+  await expect(person).toHaveValue('Rina Marlina');
   await choose('Bodi', 'Enter');
   await expect(page.getByText('Tidak ada yang cocok.')).toBeVisible();
   await expect(saved).toBeEmpty();
   await page.getByText('Simpan Guru').click();
   await expect(saved).toHaveText('Belum dipilih');
+});
+
+test('Enter in an open list of proposals saves no form that is half filled in', async ({ page }) => {
+  await page.goto(PAGE);
+  const task = page.getByRole('combobox', { name: 'Tugas' });
+  await task.pressSequentially('wali kelas');
+  const list = page.getByRole('option', { name: 'Wali Kelas' });
+  await expect(list).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(list).toBeHidden();
+  await expect(task).toHaveValue('Wali Kelas');
+  await expect(page.getByTestId('saved')).toBeEmpty();
+  await page.keyboard.press('Enter');
+  await expect(page.getByTestId('saved')).toHaveText('Rina Marlina');
 });
 
 test('a room is typed freely or taken from the proposals, on a phone too', async ({ page }) => {
@@ -75,6 +96,7 @@ test('a room is typed freely or taken from the proposals, on a phone too', async
   await page.getByRole('option', { name: 'Lab IPA' }).click();
   await expect(room).toHaveValue('Lab IPA');
   await room.fill('Gudang belakang');
+  await room.press('Escape');
   await room.blur();
   await expect(room).toHaveValue('Gudang belakang');
 });

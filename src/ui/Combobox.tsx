@@ -8,7 +8,7 @@ import { controlClass, Field, useFieldLink } from './Field';
 import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
 import { fullOptions, isSameOption } from './options';
-import { nameClosers, popupClass, popupItemClass } from './popup';
+import { keepOnEscape, nameClosers, popupClass, popupItemClass } from './popup';
 
 interface ComboboxProps<T extends string> extends FieldProps {
   options: readonly Option<T>[];
@@ -89,8 +89,8 @@ function ComboboxControl<T extends string>({
   const selectChoice = () => {
     if (!typed && document.activeElement === field.current) field.current?.select();
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once another choice stands there
-  useLayoutEffect(selectChoice, [chosen]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once another choice stands there, or the old one again
+  useLayoutEffect(selectChoice, [chosen, typed === '']);
   return (
     <Base.Root
       open={popup.open}
@@ -121,8 +121,13 @@ function ComboboxControl<T extends string>({
             selectChoice();
           }}
           onKeyDown={event => {
+            keepOnEscape(event, popup.open);
             // A field that this choice opens is the next one.
-            if (event.key === 'Tab') flushSync(leave);
+            if (event.key === 'Tab') {
+              flushSync(leave);
+              // Or it has come in place of this one, and has the focus already.
+              if (!field.current && document.activeElement !== document.body) event.preventDefault();
+            }
             // The form would be saved with the old choice.
             if (event.key !== 'Enter' || !typed || event.currentTarget.hasAttribute('aria-activedescendant'))
               return;

@@ -16,6 +16,9 @@ const WIDTH: Record<NonNullable<PanelProps['size']>, string> = {
   full: 'h-full max-w-none',
 };
 
+/** Not the hidden ones of a photo or a switch: they take no focus, and what is typed would go to the page behind. */
+const FIELD = 'input:enabled:not([type="file"], [aria-hidden]), textarea:enabled, [role="combobox"]';
+
 /** What `Panel` draws. */
 export function PanelSheet({
   open,
@@ -50,7 +53,7 @@ export function PanelSheet({
   const firstField = () =>
     (!toRead &&
       matchMedia('(pointer: fine)').matches &&
-      content.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled, [role="combobox"]')) ||
+      content.current?.querySelector<HTMLElement>(FIELD)) ||
     popup.current;
 
   // In a long form the field that is missing lies far from the button that was pressed. A question in front keeps the focus.

@@ -7,7 +7,7 @@ import { controlClass, Field, useFieldLink } from './Field';
 import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
 import { fullOptions } from './options';
-import { nameClosers, popupClass, popupItemClass } from './popup';
+import { keepOnEscape, nameClosers, popupClass, popupItemClass } from './popup';
 import { replacing } from './replacing';
 import { searchTimer } from './searchTimer';
 
@@ -84,11 +84,12 @@ function SuggestControl({
   const isUnknown = Boolean(emptyText) && text !== '' && (!find || found.text === value);
   // Tells that a touch opens a list, as the other choices do.
   const hasList = options.length > 0;
+  // An open list hides the rest of the page from screen readers, also when it is empty and can't be seen.
+  const isOpen = popup.open && items.length > 0;
   return (
     <Autocomplete.Root
       {...popup}
-      // An open list hides the rest of the page from screen readers, also when it is empty and can't be seen.
-      open={popup.open && items.length > 0}
+      open={isOpen}
       items={items}
       filter={null}
       limit={40}
@@ -108,6 +109,16 @@ function SuggestControl({
           aria-label={ariaLabel}
           placeholder={placeholder}
           maxLength={maxLength}
+          onKeyDown={event => {
+            keepOnEscape(event, isOpen);
+            if (event.key !== 'Enter' || !isOpen) return;
+            // Enter is for the list, also where none of it is marked: the form would be saved half filled in.
+            event.preventDefault();
+            const [named, namesake] = items.filter(({ label }) => label.toLowerCase() === text);
+            if (event.currentTarget.hasAttribute('aria-activedescendant') || !named || namesake) return;
+            if (onPick) onPick(named.value, named);
+            else onChange(named.value);
+          }}
           onBlur={event => {
             replacing.onBlur(event);
             // A list without proposals isn't there to be closed: it would open by itself once one comes.

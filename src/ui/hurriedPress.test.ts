@@ -49,4 +49,6 @@ it.each([
     'nor does the end of a long text',
   ],
   ['900 field a, 1300 answer b, 1900 answer Enter', true, 'after a pause it was meant'],
+  ['2000 below a, 2200 below Space', false, 'a blank between two words presses no button'],
+  ['2000 field a, 2100 field Tab, 2200 below Space', true, 'one after Tab does'],
 ])('%s: %s, %s', (keys, counts) => expect(lastCounts(keys)).toBe(counts));

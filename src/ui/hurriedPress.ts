@@ -2,6 +2,8 @@
 const DOUBLE_PRESS_MS = 500;
 /** Nobody aims at what came into sight less than this ago. */
 const SEEN_MS = 250;
+/** No longer passes between two keys while somebody types. */
+const TYPING_MS = 1000;
 /** How far a hand moves between the two: a mouse no more than in a double click. */
 const SAME_PLACE_PX = { mouse: 5, touch: 24 };
 
@@ -9,10 +11,13 @@ const SAME_PLACE_PX = { mouse: 5, touch: 24 };
 export const WRITABLE =
   'input:not([type=radio], [type=checkbox], [type=button]), textarea, select, [contenteditable]';
 
+/** In lists and menus blanks help to find an entry. */
+const PRESSED_BY_BLANK = 'button:not([role="combobox"]), input';
+
 interface Press {
   at: number;
-  /** The dialog, panel or menu that it hit; null is the page below them. */
-  layer: Element | null;
+  /** The dialog, panel or menu that it hit; null is the page below them, undefined what has given way since. */
+  layer: Element | null | undefined;
   key?: string;
   place?: { x: number; y: number; isTouch: boolean };
   /** On an entry of a list or menu. */
@@ -29,6 +34,12 @@ let isSecondTap = false;
 /** Something has opened above the page, or closed. Who chooses from a list goes on at once where it lay. */
 export function layersChanged(isOpen: boolean): void {
   if (isOpen || !last?.isChoice) changedAt = performance.now();
+}
+
+/** For a press that puts another part of its own layer under the finger. */
+export function partChanged(): void {
+  changedAt = performance.now();
+  if (last) last.layer = undefined;
 }
 
 /** Whether somebody is typing into a field: what opens now, he hasn't asked for. */
@@ -76,7 +87,14 @@ function hearKey(event: KeyboardEvent): void {
     // Whoever types on without looking up means the field below, until there is a pause.
     const typesOn = last.isTyped && !isInField && isUnread(event, last);
     if (typesOn) last.at = changedAt = at;
-    if (isHeld || typesOn || (isAgain && isUnread(event, last))) {
+    // Letters do nothing on a button, and the blank behind them means it no more than they did.
+    const isInText =
+      key === ' ' &&
+      /^\S$/.test(last.key ?? '') &&
+      at - last.at < TYPING_MS &&
+      !isInField &&
+      elementOf(event)?.matches(PRESSED_BY_BLANK);
+    if (isHeld || typesOn || isInText || (isAgain && isUnread(event, last))) {
       swallow(event);
       return;
     }

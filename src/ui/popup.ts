@@ -1,3 +1,5 @@
+import type { BaseUIEvent } from '@base-ui/react/types';
+import type { KeyboardEvent } from 'react';
 import { cx } from './cx';
 
 /** The look of lists and menus that float beside their trigger. */
@@ -15,4 +17,9 @@ export const popupItemClass = cx(
 export function nameClosers(popup: Element | null): void {
   for (const closer of popup?.ownerDocument.querySelectorAll('[aria-label="Dismiss"]') ?? [])
     closer.setAttribute('aria-label', 'Tutup daftar');
+}
+
+/** For a field with a list: once that is closed, Escape is for what lies around the field. The library would empty it. */
+export function keepOnEscape(event: BaseUIEvent<KeyboardEvent>, isListOpen: boolean): void {
+  if (event.key === 'Escape' && !isListOpen) event.preventBaseUIHandler();
 }

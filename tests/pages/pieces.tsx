@@ -202,6 +202,7 @@ function LiveRooms() {
 
 function Teacher() {
   const [name, setName] = useState<string | null>('Rina Marlina');
+  const [post, setPost] = useState('');
   const [saved, setSaved] = useState('');
   return (
     <form
@@ -217,6 +218,7 @@ function Teacher() {
         onChange={setName}
       />
       <TextField label="Ruang Guru" disabled={!name} />
+      <SuggestField label="Tugas" options={['Wali Kelas', 'Piket']} value={post} onChange={setPost} />
       <Button type="submit">Simpan Guru</Button>
       <output data-testid="saved">{saved}</output>
     </form>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { messageOf } from './text';
+import { messageOf, personMeant } from './text';
 
 test.each([
   [new TypeError('Failed to fetch'), 'Koneksi internet terputus. Periksa koneksi, lalu coba lagi.'],
@@ -52,4 +52,16 @@ test.each([
   [undefined, ''],
 ])('%s reads as "%s"', (error, message) => {
   expect(messageOf(error)).toBe(message);
+});
+
+test.each([
+  ['tita rostika', 'Tita Rostika, S.Pd.'],
+  ['Bu Tita', 'Tita Rostika, S.Pd.'],
+  ['Ani', 'Ani, M.Pd.'],
+  ['Rini', undefined],
+  ['Ti', undefined],
+  ['Ustika', undefined],
+])('a person typed as "%s" is %s', (typed, name) => {
+  const names = ['Tita Rostika, S.Pd.', 'Anita Sari', 'Ani, M.Pd.', 'Rini Wulan', 'Rini Astuti'];
+  expect(personMeant(names, typed)).toBe(name);
 });

@@ -135,3 +135,18 @@ export function normalizeNamaPegawai(nama: string): string {
     .replace(/\s+/g, ' ')
     .trim();
 }
+
+const bareName = (name: string) => normalizeNamaPegawai(name.trim().replace(/^(bapak|ibu|pak|bu)\s+/i, ''));
+
+/** Who of the school's lists is meant by a name that was typed and not picked. Undefined when it fits nobody or several. */
+export function personMeant(names: readonly string[], typed: string): string | undefined {
+  const text = bareName(typed);
+  if (text.length < 3) return;
+  const fits = [
+    (name: string) => plain(name) === plain(typed),
+    (name: string) => bareName(name) === text,
+    (name: string) => ` ${bareName(name)}`.includes(` ${text}`),
+  ];
+  const found = fits.map(fit => new Set(names.filter(fit))).find(({ size }) => size > 0);
+  return found?.size === 1 ? [...found][0] : undefined;
+}

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
+import { personMeant } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { cx } from '@/ui/cx';
@@ -9,15 +10,7 @@ import { NumberField } from '@/ui/NumberField';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import {
-  cekBentrokInval,
-  isFilled,
-  isLate,
-  lateMinutes,
-  notedTogether,
-  staffMeant,
-  teacherOf,
-} from '../shared/dutyDay';
+import { cekBentrokInval, isFilled, isLate, lateMinutes, notedTogether, teacherOf } from '../shared/dutyDay';
 import type { PiketDayState } from '../shared/useDutyDay';
 import { simpanKondisiKelas } from './mutations';
 import { searchPegawaiInval, staffNames } from './queries';
@@ -56,9 +49,10 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   const [task, setTask] = useState(shown.tugas_pengganti);
 
   const staff = useQuery(staffNames(user.id_sekolah)).data;
+  // Payroll pays a substitute by the name in the staff records alone.
   const meant =
     staff &&
-    staffMeant(
+    personMeant(
       staff.flatMap(({ nama }) => nama ?? []),
       substitute,
     );

@@ -17,7 +17,6 @@ import {
   openLessons,
   ringkasanJam,
   runningLesson,
-  staffMeant,
 } from './dutyDay';
 
 const at = (time: string) => new Date(`2027-01-04T${time}`);
@@ -185,16 +184,4 @@ it.each([
   ['', 'Guru belum diatur'],
 ])('%s is written %s', (stored, shown) => {
   expect(formatNamaGuru(stored)).toBe(shown);
-});
-
-it.each([
-  ['tita rostika', 'Tita Rostika, S.Pd.'],
-  ['Bu Tita', 'Tita Rostika, S.Pd.'],
-  ['Ani', 'Ani, M.Pd.'],
-  ['Rini', undefined],
-  ['Ti', undefined],
-  ['Ustika', undefined],
-])('a substitute typed as "%s" is %s of the staff', (typed, name) => {
-  const names = ['Tita Rostika, S.Pd.', 'Anita Sari', 'Ani, M.Pd.', 'Rini Wulan', 'Rini Astuti'];
-  expect(staffMeant(names, typed)).toBe(name);
 });

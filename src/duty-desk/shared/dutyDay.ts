@@ -3,7 +3,7 @@ import { compareKelasOrder } from '@/core/lib/classNames';
 import { coverageOf } from '@/core/lib/coverage';
 import { groupBy } from '@/core/lib/groupBy';
 import { subjectKey } from '@/core/lib/subjects';
-import { normalizeNamaPegawai, plain } from '@/core/lib/text';
+import { plain } from '@/core/lib/text';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
@@ -177,24 +177,6 @@ export const kelasKosongList = (lessons: readonly Lesson[], now: Date): Lesson[]
   lessons
     .filter(lesson => isKelasKosong(lesson, now))
     .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareKelasOrder(a.slot.kelas, b.slot.kelas));
-
-const bareName = (name: string) => normalizeNamaPegawai(name.trim().replace(/^(bapak|ibu|pak|bu)\s+/i, ''));
-
-/**
- * Who of the staff is meant by a typed name: payroll pays a substitute by the name in the staff records alone. Undefined
- * when it fits nobody or several.
- */
-export function staffMeant(names: readonly string[], typed: string): string | undefined {
-  const text = bareName(typed);
-  if (text.length < 3) return;
-  const fits = [
-    (name: string) => plain(name) === plain(typed),
-    (name: string) => bareName(name) === text,
-    (name: string) => ` ${bareName(name)}`.includes(` ${text}`),
-  ];
-  const found = fits.map(fit => new Set(names.filter(fit))).find(({ size }) => size > 0);
-  return found?.size === 1 ? [...found][0] : undefined;
-}
 
 /** Where a substitute is already expected in the same period; empty when nowhere. */
 export function cekBentrokInval(

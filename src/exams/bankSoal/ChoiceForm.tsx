@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useId } from 'react';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { TextArea } from '@/ui/TextArea';
@@ -27,6 +27,7 @@ export function ChoiceForm({ content, onChange }: FormProps<ChoiceQuestion[]>) {
 
 const ChoiceCard = memo(({ item, at, onChange }: ItemProps<ChoiceQuestion, ChoiceQuestion[]>) => {
   const { soal, opsi = NO_OPTIONS, jawaban } = item;
+  const name = useId();
   const change = (part: Partial<ChoiceQuestion>) => onChange(old => replaced(old, at, part));
   return (
     <li>
@@ -38,30 +39,40 @@ const ChoiceCard = memo(({ item, at, onChange }: ItemProps<ChoiceQuestion, Choic
           value={soal ?? ''}
           onChange={next => change({ soal: next })}
         />
-        <div className="order-last grid basis-full gap-2 sm:grid-cols-2">
-          {LETTERS.map(letter => (
-            <div key={letter} className="flex items-center gap-2">
-              {/* As on an answer sheet: the filled letter is the right one. */}
-              <button
-                type="button"
-                aria-label={`${letter} jawaban benar soal ${at + 1}`}
-                aria-pressed={letter === jawaban}
-                onClick={() => change({ jawaban: letter })}
-                className={cx(
-                  'grid size-10 shrink-0 place-items-center rounded-full border font-semibold text-sm',
-                  letter === jawaban ? 'border-good bg-good text-white' : 'border-edge/70 text-muted',
-                )}
-              >
-                {letter}
-              </button>
+        {/* Tab goes from text to text; the letters, which a typed blank would press, come behind them. */}
+        <div className="order-last grid basis-full grid-cols-[auto_1fr] items-center gap-2 sm:grid-cols-[auto_1fr_auto_1fr]">
+          {LETTERS.map((letter, place) => (
+            <div key={letter} style={{ order: 2 * place + 1 }}>
               <TextField
                 aria-label={`Opsi ${letter} soal ${at + 1}`}
                 placeholder={`Opsi ${letter}`}
-                className={cx('flex-1', letter === jawaban && '[&_input]:border-good [&_input]:bg-good-soft')}
+                className={cx(letter === jawaban && '[&_input]:border-good [&_input]:bg-good-soft')}
                 value={opsi[letter] ?? ''}
                 onChange={text => change({ opsi: { ...NO_OPTIONS, ...opsi, [letter]: text } })}
               />
             </div>
+          ))}
+          {LETTERS.map((letter, place) => (
+            // As on an answer sheet: the filled letter is the right one.
+            <label
+              key={letter}
+              style={{ order: 2 * place }}
+              className={cx(
+                'relative grid size-10 place-items-center rounded-full border font-semibold text-sm',
+                'has-focus-visible:outline-2 has-focus-visible:outline-accent has-focus-visible:outline-offset-2',
+                letter === jawaban ? 'border-good bg-good text-white' : 'border-edge/70 text-muted',
+              )}
+            >
+              <input
+                type="radio"
+                name={name}
+                aria-label={`${letter} jawaban benar soal ${at + 1}`}
+                className="absolute inset-0 size-full appearance-none opacity-0"
+                checked={letter === jawaban}
+                onChange={() => change({ jawaban: letter })}
+              />
+              {letter}
+            </label>
           ))}
         </div>
         <Remove label={`Hapus soal ${at + 1}`} onClick={() => onChange(old => without(old, at))} />

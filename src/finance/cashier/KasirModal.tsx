@@ -8,6 +8,7 @@ import { useHandScanner } from '@/core/scanner/useHandScanner';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { ErrorState } from '@/ui/ErrorState';
+import { partChanged } from '@/ui/hurriedPress';
 import { IconButton } from '@/ui/IconButton';
 import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
@@ -321,7 +322,15 @@ export function KasirModal({ siswa: listed, idSekolah, namaPetugas, onClose, onS
                   </span>
                 )}
               </p>
-              <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
+              <Button
+                variant="primary"
+                size="lg"
+                onClick={() => {
+                  setPane('keranjang');
+                  // The button that pays comes to lie there.
+                  partChanged();
+                }}
+              >
                 Checkout <ArrowRight className="size-5" />
               </Button>
             </div>

@@ -2,6 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
 import { findStudents } from '@/core/backend/personSearch';
+import { queryClient } from '@/core/backend/queryClient';
+import { personMeant } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDropdown } from '@/ui/CustomDropdown';
@@ -16,7 +18,7 @@ import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
 import { emptyLoan, loanProblem, ownRole } from './loanForm';
 import { createLoan } from './mutations';
-import { schoolStaff } from './queries';
+import { type StaffMember, schoolStaff } from './queries';
 
 const ROLES = [
   { value: 'guru', label: 'Guru' },
@@ -24,6 +26,46 @@ const ROLES = [
   { value: 'siswa', label: 'Siswa / OSIS' },
   { value: 'lainnya', label: 'Lainnya' },
 ];
+
+const STAFF = ['guru', 'staf'];
+
+/** Begins the number of somebody whom none of the school's lists knows. */
+const TYPED = 'manual-';
+
+const staffOption =
+  (role: string) =>
+  ({ id, nama, jabatan }: StaffMember): FullOption => ({
+    value: id,
+    label: nama,
+    note: jabatan || role.toUpperCase(),
+  });
+
+const findPupils = async (idSekolah: string, text: string, signal?: AbortSignal): Promise<FullOption[]> =>
+  (await findStudents(idSekolah, text, { signal, withLeavers: true })).map(({ nis, nama, kelas }) => ({
+    value: nis,
+    label: nama,
+    note: kelas ? `KLS ${kelas}` : 'siswa',
+  }));
+
+const borrower = (role: string, { value, label, note = role }: FullOption) => ({
+  nama_peminjam: label,
+  id_peminjam: value,
+  role_peminjam: role === 'siswa' ? role : note,
+});
+
+async function borrowerMeant(idSekolah: string, role: string, name: string) {
+  const people = STAFF.includes(role)
+    ? (await queryClient.ensureQueryData(schoolStaff(idSekolah))).map(staffOption(role))
+    : role === 'siswa'
+      ? await findPupils(idSekolah, name)
+      : [];
+  const meant = personMeant(
+    people.map(({ label }) => label),
+    name,
+  );
+  const [one, namesake] = people.filter(({ label }) => label === meant);
+  return one && !namesake ? borrower(role, one) : undefined;
+}
 
 /** Writes a loan down at the counter, for whoever stands there. */
 export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
@@ -40,11 +82,21 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
   const [role, setRole] = useState(form.role_peminjam);
   const change = (part: Partial<typeof form>) => setForm(current => ({ ...current, ...part }));
 
+  /** A name that was typed and not picked may be one of the school's lists all the same. */
+  async function settleBorrower() {
+    const { nama_peminjam, id_peminjam } = form;
+    if (!id_peminjam.startsWith(TYPED)) return form;
+    const meant = await borrowerMeant(id_sekolah, role, nama_peminjam);
+    if (meant) setForm(now => (now.nama_peminjam === nama_peminjam ? { ...now, ...meant } : now));
+    return { ...form, ...meant };
+  }
+
   async function save() {
     const asset = findScannedAsset(form.id_aset, assets.data ?? []);
     const problem = loanProblem(form, asset?.stok_tersedia ?? 0, 'Maksimal dipinjam');
     if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
-    await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
+    const whole = await settleBorrower();
+    await createLoan(user, { ...whole, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
     return { title: 'Berhasil', text: 'Pengajuan peminjaman berhasil dibuat' };
   }
 
@@ -92,9 +144,11 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
           role={role}
           name={form.nama_peminjam}
           onType={nama_peminjam =>
-            change({ nama_peminjam, id_peminjam: `manual-${Date.now()}`, role_peminjam: role })
+            change({ nama_peminjam, id_peminjam: `${TYPED}${Date.now()}`, role_peminjam: role })
           }
-          onPick={change}
+          onPick={person => change(borrower(role, person))}
+          // Saving asks once more, and says what is wrong.
+          onBlur={() => void settleBorrower().catch(() => undefined)}
         />
         <TextArea
           label="Keperluan Peminjaman"
@@ -130,12 +184,13 @@ interface BorrowerFieldProps {
   role: string;
   name: string;
   onType: (name: string) => void;
-  onPick: (person: { nama_peminjam: string; id_peminjam: string; role_peminjam: string }) => void;
+  onPick: (person: FullOption) => void;
+  onBlur: () => void;
 }
 
 /** A name from the school's own lists, or any other. */
-function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldProps) {
-  const isStaff = role === 'guru' || role === 'staf';
+function BorrowerField({ idSekolah, role, name, onType, onPick, onBlur }: BorrowerFieldProps) {
+  const isStaff = STAFF.includes(role);
   const known = useQuery({ ...schoolStaff(idSekolah), enabled: isStaff });
   const staff = known.data ?? [];
   const field = {
@@ -145,24 +200,15 @@ function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldP
     maxLength: 200,
     value: name,
     onChange: onType,
+    onPick: (_: string, person: FullOption) => onPick(person),
+    onBlur,
   };
   if (role === 'siswa')
     return (
       <SuggestField
         {...field}
         emptyText="Nama tidak ditemukan."
-        find={async (text, signal) =>
-          (await findStudents(idSekolah, text, { signal, withLeavers: true })).map(
-            ({ nis, nama, kelas }): FullOption => ({
-              value: nis,
-              label: nama,
-              note: kelas ? `KLS ${kelas}` : 'siswa',
-            }),
-          )
-        }
-        onPick={(nis, { label }) =>
-          onPick({ nama_peminjam: label, id_peminjam: nis, role_peminjam: 'siswa' })
-        }
+        find={(text, signal) => findPupils(idSekolah, text, signal)}
       />
     );
   if (!isStaff) return <SuggestField {...field} />;
@@ -171,14 +217,7 @@ function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldP
       {...field}
       error={unreadChoices(known)}
       emptyText={staff.length > 0 ? 'Nama tidak ditemukan.' : `Data ${role} kosong.`}
-      options={staff.map(({ id, nama, jabatan }) => ({
-        value: id,
-        label: nama,
-        note: jabatan || role.toUpperCase(),
-      }))}
-      onPick={(id, { label, note = role }) =>
-        onPick({ nama_peminjam: label, id_peminjam: id, role_peminjam: note })
-      }
+      options={staff.map(staffOption(role))}
     />
   );
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
@@ -23,6 +24,7 @@ interface LoanItemFieldProps {
 /** What is to be lent, and how many of it: only what is there is offered. */
 export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFieldProps) {
   const { jumlah, onJumlah, label, placeholder, left, hint, nothing } = rest;
+  const [isPicked, setPicked] = useState(false);
   return (
     <AsyncView
       query={assets}
@@ -49,7 +51,11 @@ export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFiel
                     .join(' • '),
                 }))}
               value={null}
-              onChange={id => id && onChange(id)}
+              onChange={id => {
+                if (!id) return;
+                setPicked(true);
+                onChange(id);
+              }}
             />
           );
         const asset = findScannedAsset(value, all);
@@ -69,6 +75,8 @@ export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFiel
               label="Jumlah Pinjam"
               required
               whole
+              // The field that was typed into has just gone.
+              autoFocus={isPicked}
               min={1}
               max={Math.max(stock, 1)}
               hint={hint?.(stock)}
