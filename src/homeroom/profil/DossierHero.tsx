@@ -6,7 +6,6 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { type Figure, Figures } from '@/ui/Figures';
-import { showDecimals } from '@/ui/numbers';
 import { CARE_POINTS, recordsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import type { Room } from '../room';
@@ -105,7 +104,7 @@ export function DossierHero({ student, kelas, place, isPurged, unread, onContact
             {
               key: 'nilai',
               label: 'Rata-rata Nilai',
-              value: rataNilai > 0 ? showDecimals(rataNilai) : '-',
+              value: rataNilai > 0 ? rataNilai.toFixed(1) : '-',
               tone: rataNilai > 0 && rataNilai < student.kkm ? 'trouble' : undefined,
               note: `${gradeWord(student)} • ${student.subjects.length} Mapel Dinilai`,
             },

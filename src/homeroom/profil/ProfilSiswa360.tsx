@@ -169,7 +169,11 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
             className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
             tabs={[
               { value: 'akademik', label: '1. Akademik', count: student.subjects.length },
-              { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
+              {
+                value: 'presensi',
+                label: '2. Presensi',
+                count: unread.includes('attendance') ? undefined : presenceOf(student.counts).days,
+              },
               { value: 'tatib', label: '3. Kedisiplinan', count: isPurged ? student.kasusCount : records },
               { value: 'ortu', label: '4. Biodata & Ortu' },
             ]}

@@ -18,10 +18,9 @@ const DECISIONS = {
   'Tinggal Kelas': 'Terapkan "Tinggal Kelas" ke semua siswa',
 };
 
-const MOST_NAMES = 8;
-
 /** Whose entries a class's synchronisation replaces. */
 function Replaced({ days, decided }: Awaited<ReturnType<typeof storedEntries>>) {
+  const all = [...decided.values()].flat().length;
   return (
     <>
       {days.length > 0 && (
@@ -40,8 +39,8 @@ function Replaced({ days, decided }: Awaited<ReturnType<typeof storedEntries>>) 
           <ul className="text-left">
             {[...decided].map(([decision, students]) => (
               <li key={decision}>
-                <b>{decision}</b>:{' '}
-                {students.length > MOST_NAMES
+                <b>{decision}</b>: {/* What holds for most of the class needs no names. */}
+                {students.length * 2 > all
                   ? `${students.length} siswa`
                   : students.map(({ nama }) => nama).join(', ')}
               </li>
