@@ -274,7 +274,8 @@ create policy hapus on ljk_hasil for delete to authenticated using (
 );
 
 -- The exam's scores go along when its evaluation is corrected: left behind in the book of grades, they would count beside
--- those that are sent under the new name. Whoever has a mark there already keeps both, and his score waits to be sent.
+-- those that are sent under the new name. A mark that says something else may be another test's: it stays, as it does where
+-- the student has one in the new evaluation, and his score waits to be sent.
 create function layanan.pindah_nilai_ljk() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -297,7 +298,7 @@ begin
       tahun_ajaran = new.tahun_ajaran, semester = new.semester
     from public.ljk_hasil as hasil
     where hasil.ujian_id = new.id and hasil.is_synced_nilai
-      and nilai.id_sekolah = new.id_sekolah and nilai.nis = hasil.nis
+      and nilai.id_sekolah = new.id_sekolah and nilai.nis = hasil.nis and nilai.skor = hasil.skor_akhir
       and array[kunci_mapel, kunci_jenis, tahun_ajaran, semester] = dari
       and not exists (
         select from public.nilai as lain where lain.id_sekolah = new.id_sekolah and lain.nis = hasil.nis
