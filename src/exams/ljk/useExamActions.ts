@@ -90,8 +90,8 @@ async function askToSend(
 }
 
 /**
- * The marks of an exam follow it into another evaluation, except onto those that are there already. Says how many did, and
- * whose would count twice.
+ * The marks of an exam follow it into another evaluation, but for those that were changed since, or would meet others there.
+ * Says how many did, and whose would count twice.
  */
 async function tellMoved(before: AnswerSheetExam, exam: AnswerSheetExam, sent: readonly AnswerSheetResult[]) {
   if (sent.length === 0 || evaluationKey(before) === evaluationKey(exam)) return '';
@@ -103,7 +103,7 @@ async function tellMoved(before: AnswerSheetExam, exam: AnswerSheetExam, sent: r
     const more = names.length > MOST_NAMES ? `, dan ${names.length - MOST_NAMES} lainnya` : '';
     void dialogService.fire(
       'Sebagian Nilai Tidak Ikut Pindah',
-      `Siswa berikut sudah punya nilai "${exam.jenis_evaluasi}", jadi nilainya di "${before.jenis_evaluasi}" tetap ada dan ikut dihitung. Hapus yang keliru di Input Nilai: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
+      `Nilai siswa berikut tetap di "${before.jenis_evaluasi}" dan ikut dihitung, karena berbeda dari hasil LJK atau karena "${exam.jenis_evaluasi}" sudah terisi. Periksa di Input Nilai: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
       'warning',
     );
   }
