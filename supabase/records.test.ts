@@ -696,14 +696,19 @@ describe('a student’s archive', () => {
   afterEach(async () => expect(await archive('B')).toEqual(JSON.parse(STORED)));
 
   it('takes whole periods and leaves the others alone', async () => {
+    const [read] = await rows<{ semula: string }>(
+      "select arsip_akademik::text as semula from siswa where id_sekolah = 'A'",
+    );
     const save = (nis: string, periode: object) => (client: Client) =>
       client.rpc('simpan_arsip_periode', {
         p_id_sekolah: 'A',
-        p_baris: [{ nis, hapus: ['2024/2025_Ganjil'], periode }] as never,
+        p_baris: [{ nis, ...read, hapus: ['2024/2025_Ganjil'], periode }] as never,
       });
     const period = { '2024-2025_Ganjil': { kelas: 'IX-1' } };
     expect((await save('01', period)(await school.as('kepsek'))).data).toEqual(['01']);
     expect(Object.keys(await archive())).toEqual(['2024-2025_Ganjil', '2025-2026_Ganjil']);
+    // Worked out from what is no longer stored.
+    expect(await outcome('kepsek', save('01', { '2024-2025_Ganjil': {} }))).toBe(0);
     expect(await outcome('kepsek', save('99', period))).toBe(0);
     expect(await outcome('guru', save('01', period))).toBe('42501');
     expect(await outcome('kepsek', save('01', { __estafet_draft: {} }))).toBe('P0001');

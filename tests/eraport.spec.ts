@@ -104,7 +104,6 @@ test.describe('at a desk', () => {
     const attendance = '**/rpc/presensi_harian*';
     await page.route(attendance, route => route.abort());
     await press(page, 'Sync Rekap Massal');
-    await press(page, 'Sinkron & Simpan Massal');
     await expect(page.getByRole('dialog', { name: 'Gagal Sync Rekap Massal' })).toBeVisible();
     await press(page, 'OK');
     expect(await storedRecaps(school)).toEqual([]);

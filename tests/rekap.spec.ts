@@ -89,7 +89,9 @@ test.describe('at a desk', () => {
     await cell(ill).click();
     await page.keyboard.press('Delete');
     await page.getByRole('button', { name: 'Simpan Perubahan' }).click();
-    await expect(page.getByText('Perubahan absensi berhasil disimpan')).toBeVisible();
+    await expect(
+      page.getByText(/berhasil disimpan.* 1 sel yang dikosongkan tetap seperti semula/),
+    ).toBeVisible();
     await expect(cell(ill)).toHaveValue('S');
     const { rows: stored } = await school.db.pg.query<{ tanggal: string; status: string }>(
       `select tanggal, status from absensi where ${HERE} and nis = any($1) order by nama, nis`,

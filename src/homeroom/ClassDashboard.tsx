@@ -41,6 +41,7 @@ export const ClassDashboard = memo(function ClassDashboard({
       <ClassFigures
         stats={stats}
         isSilent={!room || room.isPurged || room.records.gap === NO_RECORDS}
+        isAbsenceUnread={room?.unread.includes('attendance')}
         isLoading={isLoading}
       />
       <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
@@ -84,9 +85,11 @@ export const ClassDashboard = memo(function ClassDashboard({
 interface ClassFiguresProps extends Pick<ClassDashboardProps, 'stats' | 'isLoading'> {
   /** Nothing is known that would call for attention, or for none. */
   isSilent: boolean;
+  isAbsenceUnread?: boolean;
 }
 
-function ClassFigures({ stats, isSilent, isLoading }: ClassFiguresProps) {
+function ClassFigures({ stats, isSilent, isAbsenceUnread, isLoading }: ClassFiguresProps) {
+  const absences = isAbsenceUnread ? undefined : stats;
   return (
     <div id="tour-wali-kpi">
       <Figures
@@ -100,9 +103,9 @@ function ClassFigures({ stats, isSilent, isLoading }: ClassFiguresProps) {
             label: 'S / I / A',
             value: (
               <>
-                <span className="text-care">{stats?.totalSakit ?? '-'}</span> /{' '}
-                <span className="text-info">{stats?.totalIzin ?? '-'}</span> /{' '}
-                <span className="text-trouble">{stats?.totalAlpha ?? '-'}</span>
+                <span className="text-care">{absences?.totalSakit ?? '-'}</span> /{' '}
+                <span className="text-info">{absences?.totalIzin ?? '-'}</span> /{' '}
+                <span className="text-trouble">{absences?.totalAlpha ?? '-'}</span>
               </>
             ),
           },

@@ -95,6 +95,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         students: found.aggregated,
         warnings: found.statsObject.warnings,
         isWhole: !isError && found.missing.length === 0 && isPurged !== undefined,
+        unread: found.unread,
         records: recordsOf(found.aggregated),
         isPurged: isPurged === true,
       }

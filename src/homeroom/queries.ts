@@ -152,6 +152,8 @@ const unpacked = ({ students, stays, grades, attendance, ...rest }: StoredClass)
 const roomData = (kkmMap: KkmMap) => (stored: StoredClass) => ({
   ...aggregateHomeroomClass(unpacked(stored), kkmMap),
   missing: stored.missing,
+  /** Nothing is known of these, not even from the last time: their zeros are none. */
+  unread: stored.missing.filter(part => stored[part].length === 0),
 });
 
 const archivedRoom =
@@ -159,6 +161,7 @@ const archivedRoom =
   ({ students, missing }: StoredClass): RoomData => ({
     ...archivedClass(students, { tahun_ajaran: tahunAjaran, semester }, kkmMap),
     missing,
+    unread: [],
   });
 
 export type RoomData = ReturnType<ReturnType<typeof roomData>>;

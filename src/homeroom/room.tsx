@@ -6,7 +6,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { Person } from '@/ui/Person';
 import type { Column } from '@/ui/Table';
 import type { HomeroomWarning } from './classData';
-import type { RoomStudent } from './queries';
+import type { RoomData, RoomStudent } from './queries';
 
 /** What every panel of the room stands on. */
 export interface Room {
@@ -18,6 +18,7 @@ export interface Room {
   warnings: HomeroomWarning[];
   /** Everything could be read: only then an empty list is good news, and only then the class is printed. */
   isWhole: boolean;
+  unread: RoomData['unread'];
   /** Whether each student has records in the semester. */
   records: Coverage;
   /** The semester's daily rows are gone, and the students are as their archive knows them. */

@@ -80,10 +80,10 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
     const own = projectsOf(all, kelas);
     const sample = { projects: own.length === 0 ? P5_SAMPLE_PROJECTS : own, markOf: null };
     const known = new Map(
-      (students.data ?? []).map(({ nis }) => {
+      (students.data ?? []).map(({ nis, cameLater }) => {
         const markOf: MarkReader = (projek, dimensi) => marks.data?.get(classMarkKey(nis, projek, dimensi));
         const isMarked = ({ id }: P5Project) => P5_DIMENSIONS.some(({ key }) => markOf(id, key));
-        return [nis, { projects: projectsOfStudent(all, kelas, isMarked), markOf }] as const;
+        return [nis, { projects: projectsOfStudent(all, kelas, cameLater, isMarked), markOf }] as const;
       }),
     );
     return (nis: string) => known.get(nis) ?? sample;

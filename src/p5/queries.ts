@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
@@ -122,7 +122,16 @@ export type ClassMark = ReturnType<typeof asMark>;
 export const sheetStudents = (period: P5Period, kelas: string) =>
   queryOptions({
     queryKey: ['p5_siswa', period.id_sekolah, period.tahun_ajaran, period.semester, kelas],
-    queryFn: () => readPeriodRoll(period.id_sekolah, period, kelas),
+    queryFn: async () => {
+      const { id_sekolah, tahun_ajaran, semester } = period;
+      const asked = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+      const [roll, joined] = await Promise.all([
+        readPeriodRoll(id_sekolah, period, kelas),
+        supabase.rpc('masuk_kelas', { ...asked, p_kelas: kelas }, READING),
+      ]);
+      const later = new Set(rowsOf(joined).map(({ nis }) => nis));
+      return roll.map(student => ({ ...student, cameLater: later.has(student.nis) }));
+    },
   });
 
 /** Marks that are on this device alone, the newest last: those on their way, and those that wait for a connection. */

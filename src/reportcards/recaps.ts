@@ -3,12 +3,14 @@ import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
 import { askBeforeReplacing } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
+import { groupBy } from '@/core/lib/groupBy';
 import { type ReportScope, refreshReadiness } from './eraport/queries';
 import { readAbsences, readGradeBook, readRecaps, type SchoolPeriod } from './periodReads';
 import type { ListedStudent } from './rules/classStats';
 import {
   detailsOf,
   KEEP_DECISION,
+  otherAbsences,
   type RecapDetails,
   type RecapForm,
   recapDetails,
@@ -82,6 +84,24 @@ export async function takeLessonAbsences(period: SchoolPeriod, nis: readonly str
     .upsert(rows, { onConflict: 'id_sekolah,nis,semester,tahun_ajaran' });
   changedRows(await stored.select('nis'), REFUSED);
   await refreshReadiness();
+}
+
+/** What synchronising a class would replace in the recaps that it has: days of absence, and what was decided for whom. */
+export async function storedEntries(scope: ReportScope, students: readonly ListedStudent[]) {
+  const nis = students.map(student => student.nis);
+  const [absences, recaps] = await Promise.all([readAbsences(scope, nis), readRecaps(scope, nis)]);
+  const entries = students.map(student => ({
+    nama: student.nama,
+    days: otherAbsences(recaps.get(student.nis), absences.get(student.nis)),
+    decision: detailsOf(recaps.get(student.nis)).keputusan_akhir,
+  }));
+  return {
+    days: entries.flatMap(({ nama, days }) => (days ? [`${nama}: ${days}`] : [])),
+    decided: groupBy(
+      entries.filter(({ decision }) => decision),
+      ({ decision }) => String(decision),
+    ),
+  };
 }
 
 /**

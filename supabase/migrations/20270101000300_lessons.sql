@@ -323,6 +323,9 @@ create table tugas_konfirmasi_ortu (
   catatan_guru text,
   status_guru text not null default 'belum_diperiksa',
   verified_at timestamptz,
+  -- What the book of grades got for it, and in which evaluation: another mark there is somebody else's.
+  jenis_nilai text,
+  skor_nilai numeric,
   created_at timestamptz not null default now(),
   -- The homework comes first, so that the same index finds the rows that go with it.
   constraint tugas_konfirmasi_ortu_unik unique (tugas_id, siswa_nis, id_sekolah)
@@ -333,7 +336,7 @@ create index tugas_konfirmasi_ortu_siswa on tugas_konfirmasi_ortu (id_sekolah, s
 create index tugas_konfirmasi_ortu_menunggu on tugas_konfirmasi_ortu (id_sekolah, tugas_id)
   where is_confirmed and status_guru = 'belum_diperiksa';
 select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{pendamping}', ubah => '{akademik}',
-  kolom_ubah => '{status_guru,catatan_guru,verified_at}');
+  kolom_ubah => '{status_guru,catatan_guru,verified_at,jenis_nilai,skor_nilai}');
 
 create function layanan.minta_paraf() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -367,6 +370,8 @@ begin
     new.status_guru := menunggu.status_guru;
     new.catatan_guru := menunggu.catatan_guru;
     new.verified_at := menunggu.verified_at;
+    new.jenis_nilai := menunggu.jenis_nilai;
+    new.skor_nilai := menunggu.skor_nilai;
   end if;
   return new;
 end $$;

@@ -273,6 +273,46 @@ create policy hapus on ljk_hasil for delete to authenticated using (
   and exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
 );
 
+-- The exam's scores go along when its evaluation is corrected: left behind in the book of grades, they would count beside
+-- those that are sent under the new name. A mark that says something else may be another test's: it stays, as it does where
+-- the student has one in the new evaluation, and his score waits to be sent.
+create function layanan.pindah_nilai_ljk() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  dari constant text[] :=
+    array[layanan.kunci_mapel(old.mapel), layanan.kunci_jenis(old.jenis_evaluasi), old.tahun_ajaran, old.semester];
+  ke constant text[] :=
+    array[layanan.kunci_mapel(new.mapel), layanan.kunci_jenis(new.jenis_evaluasi), new.tahun_ajaran, new.semester];
+begin
+  if dari is not distinct from ke then
+    return null;
+  end if;
+  with pindah as (
+    update public.nilai
+    set mapel = case when kunci_mapel = ke[1] then nilai.mapel else new.mapel end,
+      -- As the class writes it, when it has such an evaluation: with another spelling there would be two.
+      jenis = coalesce((
+        select lain.jenis from public.nilai as lain where lain.id_sekolah = new.id_sekolah and lain.kelas = nilai.kelas
+          and array[lain.kunci_mapel, lain.kunci_jenis, lain.tahun_ajaran, lain.semester] = ke limit 1
+      ), new.jenis_evaluasi),
+      tahun_ajaran = new.tahun_ajaran, semester = new.semester
+    from public.ljk_hasil as hasil
+    where hasil.ujian_id = new.id and hasil.is_synced_nilai
+      and nilai.id_sekolah = new.id_sekolah and nilai.nis = hasil.nis and nilai.skor = hasil.skor_akhir
+      and array[kunci_mapel, kunci_jenis, tahun_ajaran, semester] = dari
+      and not exists (
+        select from public.nilai as lain where lain.id_sekolah = new.id_sekolah and lain.nis = hasil.nis
+          and array[lain.kunci_mapel, lain.kunci_jenis, lain.tahun_ajaran, lain.semester] = ke
+      )
+    returning nilai.nis
+  )
+  update public.ljk_hasil set is_synced_nilai = false
+  where ujian_id = new.id and is_synced_nilai and nis not in (select nis from pindah);
+  return null;
+end $$;
+create trigger pindah_nilai after update of mapel, jenis_evaluasi, tahun_ajaran, semester on ljk_ujian
+  for each row execute function layanan.pindah_nilai_ljk();
+
 -- How much hangs on a row. Whoever adds to it, or signs what is there, now waits: the user himself may have no right to
 -- change these rows, which a lock asks for.
 create function akses.hitung_isi(p_tabel text, p_id text) returns integer

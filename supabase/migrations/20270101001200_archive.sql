@@ -565,8 +565,9 @@ language sql volatile set search_path = '' as $$
   returning arsip_akademik -> '__estafet_draft'
 $$;
 
--- Whole periods from an import, {nis, hapus: [old keys], periode: {key: entry}}. All others stay: another screen may be
--- writing them. Gives the students that were found.
+-- Whole periods from an import, {nis, semula, hapus: [old keys], periode: {key: entry}}. All others stay: another screen
+-- may be writing them. They were worked out from the archive as `semula` has it; whose has changed since keeps it, and is
+-- missing among the students that it gives.
 create function simpan_arsip_periode(p_id_sekolah text, p_baris jsonb) returns setof text
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -579,8 +580,9 @@ begin
     with tersimpan as (
       update public.siswa
       set arsip_akademik = (layanan.objek(arsip_akademik) - coalesce(baris.hapus, '{}')) || layanan.objek(baris.periode)
-      from jsonb_to_recordset(p_baris) as baris (nis text, hapus text[], periode jsonb)
+      from jsonb_to_recordset(p_baris) as baris (nis text, semula text, hapus text[], periode jsonb)
       where siswa.id_sekolah = p_id_sekolah and siswa.nis = baris.nis
+        and siswa.arsip_akademik::text is not distinct from baris.semula
       returning siswa.nis
     )
     select tersimpan.nis from tersimpan order by 1;

@@ -71,7 +71,11 @@ function Positions({ user }: { user: SessionUser }) {
         <AsyncView query={staff} errorTitle="Gagal mengambil data pegawai.">
           {() =>
             found.length === 0 ? (
-              <EmptyState icon={UsersRound} title="Tidak ada data pegawai yang ditemukan." />
+              <EmptyState
+                icon={UsersRound}
+                title="Tidak ada data pegawai yang ditemukan."
+                text={search.trim() ? undefined : 'Pegawai didaftarkan di menu Data Pegawai.'}
+              />
             ) : (
               <Table
                 label="Tugas dan jabatan"

@@ -120,7 +120,7 @@ export async function isStillTrue(withoutLine?: string, restsOn?: RestsOn): Prom
       : {
           icon: 'warning',
           title: 'Data Terbaru Belum Bisa Dimuat',
-          text: 'Mungkin data ini baru saja dihapus, atau tidak lagi terbuka untuk akun Anda. Muat ulang halaman untuk memeriksanya.',
+          text: 'Mungkin server sedang bermasalah, atau data ini baru saja dihapus atau tidak lagi terbuka untuk akun Anda. Muat ulang halaman untuk memeriksanya.',
         },
   );
   return false;

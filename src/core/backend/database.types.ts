@@ -2821,7 +2821,9 @@ export type Database = {
           id: string;
           id_sekolah: string;
           is_confirmed: boolean;
+          jenis_nilai: string | null;
           siswa_nis: string;
+          skor_nilai: number | null;
           status_guru: string;
           tugas_id: string;
           verified_at: string | null;
@@ -2834,7 +2836,9 @@ export type Database = {
           id?: string;
           id_sekolah: string;
           is_confirmed?: boolean;
+          jenis_nilai?: string | null;
           siswa_nis: string;
+          skor_nilai?: number | null;
           status_guru?: string;
           tugas_id: string;
           verified_at?: string | null;
@@ -2847,7 +2851,9 @@ export type Database = {
           id?: string;
           id_sekolah?: string;
           is_confirmed?: boolean;
+          jenis_nilai?: string | null;
           siswa_nis?: string;
+          skor_nilai?: number | null;
           status_guru?: string;
           tugas_id?: string;
           verified_at?: string | null;

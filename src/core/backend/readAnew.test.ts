@@ -11,6 +11,7 @@ let minute = Date.now();
 async function show(name: string, options = {}) {
   const read = async () => {
     const answer = school[name];
+    if (answer instanceof Promise) return answer;
     if (String(answer).startsWith('!')) throw new Error(String(answer).slice(1));
     return answer;
   };
@@ -54,6 +55,16 @@ test.each<[string, change: object, found: string, restsOn?: RestsOn]>([
 ])('%s', async (_, change, found, restsOn) => {
   Object.assign(school, change);
   expect(await readAnew(restsOn)).toBe(found);
+});
+
+test.each([
+  ['an answer with an error', Object.assign(new Error('Unavailable'), { status: 503 }), 'failed'],
+  ['a dead line', new TypeError('Failed to fetch'), 'offline'],
+])('%s holds up a report card, or doesn’t', async (_, error, found) => {
+  school.card = 'marks';
+  await show('card', { meta: { needsAnswer: true } });
+  school.card = Promise.reject(error);
+  expect(await readAnew([['card']], true)).toBe(found);
 });
 
 test('a device that knows of no line answers at once, and one that loses it while reading', async () => {

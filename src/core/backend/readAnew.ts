@@ -82,10 +82,15 @@ export const readAnew: ReadAnew = async (restsOn, isForPaper = false) => {
   const isJustRead = wasShown && Date.now() - last.at < SECOND_PRESS_MS;
   const failures: unknown[] = [];
   let isLate = false;
+  let isRefused = false;
   if (!isJustRead && onlineManager.isOnline()) {
     const reading = Promise.all(
       seen.map(({ query }) =>
-        query.fetch(undefined, { cancelRefetch: true }).catch(error => failures.push(error)),
+        query.fetch(undefined, { cancelRefetch: true }).catch(error => {
+          failures.push(error);
+          // The line is there: older marks on a report card would be false ones.
+          isRefused ||= query.meta?.needsAnswer === true && Boolean((error as { status?: number }).status);
+        }),
       ),
     );
     const patience = new Promise(resolve => {
@@ -100,6 +105,7 @@ export const readAnew: ReadAnew = async (restsOn, isForPaper = false) => {
       return 'changed';
     }
   }
+  if (isRefused && onlineManager.isOnline()) return 'failed';
   if (isLate || !onlineManager.isOnline() || failures.some(isNetworkError)) return 'offline';
   return failures.length > 0 ? 'failed' : 'same';
 };

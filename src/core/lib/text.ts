@@ -13,6 +13,12 @@ export const comparePlain = (a: string, b: string): number => (a < b ? -1 : Numb
 export const plain = (text: string | null | undefined): string =>
   text?.trim().replace(/\s+/g, ' ').toLowerCase() ?? '';
 
+const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z]/g, '');
+
+/** Whether a file names somebody as the school does: points, apostrophes and blanks are written in many ways. */
+export const isSamePerson = (written: string, stored: string): boolean =>
+  lettersOf(written) === lettersOf(stored);
+
 /** The distinct non-empty texts, trimmed, in natural order unless told otherwise. */
 export function uniqueSorted(
   values: Iterable<string | null | undefined>,

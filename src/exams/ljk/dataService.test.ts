@@ -220,6 +220,28 @@ it('says that a score is a grade only when it is one, and writes no second one f
   expect(await rowsOf(GRADES)).toMatchObject([{ nis: '1', skor: 90 }]);
 });
 
+it('takes its marks along when its evaluation is corrected, but not onto others', async () => {
+  const exam = await createLjkUjian({ ...draft, jenis_evaluasi: 'Kuis' });
+  for (const nis of ['1', '2', '3', '4']) await scan(exam, nis, 70, nis !== '4');
+  // The second has a mark in the right evaluation, and the third one's may be that of another test.
+  await school.db.pg.exec(`update nilai set skor = 80 where nis = '3';
+    insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+      values ('A', '2', 'X-1', 'IPA', 'UH', 90, '2026/2027', 'Ganjil')`);
+  await saveLjkUjian(exam, { ...exam, jenis_evaluasi: 'uh' });
+  expect(await rowsOf(`${GRADES}, skor`)).toMatchObject([
+    { nis: '1', skor: 70, jenis: 'UH' },
+    { nis: '2', skor: 70, jenis: 'Kuis' },
+    { nis: '2', skor: 90, jenis: 'UH' },
+    { nis: '3', skor: 80, jenis: 'Kuis' },
+  ]);
+  expect((await rowsOf(RESULTS)).map(row => (row as { masuk: boolean }).masuk)).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+});
+
 it('scores anew what was scanned with another key, and says what that changes in the book of grades', async () => {
   const before = await createLjkUjian({
     ...draft,

@@ -1,5 +1,6 @@
 import type { Database, Json } from '@/core/backend/database.types';
 import type { AcademicPeriod } from '@/core/lib/period';
+import { subjectKey } from '@/core/lib/subjects';
 import { plain } from '@/core/lib/text';
 import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
 import { scoreAnswers } from '../engine/score';
@@ -104,6 +105,12 @@ export function formatUjianOption(exam: AnswerSheetExam): string {
       : classes.join(', ') || exam.kelas;
   return `${exam.judul} • ${exam.jumlah_soal} Soal (${cols}×${rows}) • ${named}`;
 }
+
+/** Which evaluation in the book of grades an exam's scores belong to. */
+export const evaluationKey = (
+  exam: Pick<AnswerSheetExam, 'mapel' | 'jenis_evaluasi' | 'tahun_ajaran' | 'semester'>,
+): string =>
+  JSON.stringify([subjectKey(exam.mapel), plain(exam.jenis_evaluasi), exam.tahun_ajaran, exam.semester]);
 
 /** Who has no name in the lists: a sheet that was only tried out. */
 export const TEST_PARTICIPANT = 'Peserta Uji Scan';

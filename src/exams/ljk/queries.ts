@@ -1,14 +1,14 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
-import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { learnNumbers } from '@/core/lib/studentNumbers';
-import { subjectKey } from '@/core/lib/subjects';
-import { compareNatural, plain } from '@/core/lib/text';
+import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
+import { readScores } from '@/grades/shared/gradeRows';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import type { SheetStudent } from '../engine/attribution';
 import { examCopies, resultCopies } from './deviceCopies';
@@ -125,21 +125,7 @@ export const examMarks = (exam: AnswerSheetExam, students: readonly string[]) =>
     ...FROM_MARKS,
     queryKey: ['ljk_nilai', id, mapel, jenis_evaluasi, tahun_ajaran, semester, students],
     staleTime: 0,
-    queryFn: async () => {
-      const replies = await Promise.all(
-        chunked(students).map(nis =>
-          supabase
-            .from('nilai')
-            .select('nis,skor')
-            .match({ id_sekolah, tahun_ajaran, semester })
-            .eq('kunci_mapel', subjectKey(mapel))
-            .eq('kunci_jenis', plain(jenis_evaluasi))
-            .in('nis', nis),
-        ),
-      );
-      const marks = replies.flatMap(rowsOf).filter(({ skor }) => skor !== null);
-      return Object.fromEntries(marks.map(({ nis, skor }) => [nis, Number(skor)]));
-    },
+    queryFn: () => readScores({ id_sekolah, mapel, jenis: jenis_evaluasi, tahun_ajaran, semester }, students),
   });
 };
 

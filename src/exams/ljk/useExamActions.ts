@@ -6,8 +6,9 @@ import { queryClient } from '@/core/backend/queryClient';
 import { escapeHtml } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
 import { isDemoSession, type SessionUser } from '@/core/session/sessionRecord';
+import { marksChanged } from '@/grades/shared/marksChanged';
 import { showNumber } from '@/ui/numbers';
-import { type AnswerSheetExam, type AnswerSheetResult, isTrial, scoredAnew } from './exam';
+import { type AnswerSheetExam, type AnswerSheetResult, evaluationKey, isTrial, scoredAnew } from './exam';
 import { type HandOverPlan, planHandOver } from './handOver';
 import {
   createLjkUjian,
@@ -88,6 +89,28 @@ async function askToSend(
   return isConfirmed ? 'keep' : null;
 }
 
+/**
+ * The marks of an exam follow it into another evaluation, but for those that were changed since, or would meet others there.
+ * Says how many did, and whose would count twice.
+ */
+async function tellMoved(before: AnswerSheetExam, exam: AnswerSheetExam, sent: readonly AnswerSheetResult[]) {
+  if (sent.length === 0 || evaluationKey(before) === evaluationKey(exam)) return '';
+  void marksChanged(exam.id_sekolah);
+  const left = await readMarks(before, sent).catch(() => null);
+  if (!left) return '';
+  const names = sent.filter(({ nis }) => nis in left).map(({ nama_siswa }) => nama_siswa);
+  if (names.length > 0) {
+    const more = names.length > MOST_NAMES ? `, dan ${names.length - MOST_NAMES} lainnya` : '';
+    void dialogService.fire(
+      'Sebagian Nilai Tidak Ikut Pindah',
+      `Nilai siswa berikut tetap di "${before.jenis_evaluasi}" dan ikut dihitung, karena berbeda dari hasil LJK atau karena "${exam.jenis_evaluasi}" sudah terisi. Periksa di Input Nilai: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`,
+      'warning',
+    );
+  }
+  const moved = sent.length - names.length;
+  return moved > 0 ? ` ${moved} nilai di buku nilai ikut pindah ke ${exam.jenis_evaluasi}.` : '';
+}
+
 /** What is done with a whole exam, with its questions and reports. */
 export function useExamActions({ teacher, exam, results, onChoose, onEvaluation }: ExamActionsOptions) {
   const { id_sekolah, username, nama } = teacher;
@@ -98,12 +121,15 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
     if (draft.jenis_evaluasi) onEvaluation(draft.jenis_evaluasi);
     try {
       const stored = await (before ? saveLjkUjian(before, draft) : createLjkUjian(draft));
+      const sent = results.results.filter(({ is_synced_nilai }) => is_synced_nilai);
+      const moved = before ? await tellMoved(before, stored, sent) : '';
+      if (before) void refreshResults(stored);
       await refreshExams(id_sekolah, username);
       onChoose(stored.id);
       dialogService.toast(
         'Paket LJK Tersimpan',
         'success',
-        `${stored.judul} (${stored.jumlah_soal} soal) siap dipakai.`,
+        `${stored.judul} (${stored.jumlah_soal} soal) siap dipakai.${moved}`,
       );
       return true;
     } catch (error) {

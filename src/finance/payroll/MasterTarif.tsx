@@ -115,7 +115,13 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, 
             </>
           }
           isEmpty={({ rows }) => rows.length === 0}
-          empty={<EmptyState icon={Users} title="Tidak ada data pegawai ditemukan." />}
+          empty={
+            <EmptyState
+              icon={Users}
+              title="Tidak ada data pegawai ditemukan."
+              text={search.trim() ? undefined : 'Pegawai didaftarkan di menu Data Pegawai.'}
+            />
+          }
         >
           {({ rows }) => (
             <Table

@@ -28,8 +28,8 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
   const { fileName, sheets, activeSheetName, targets } = summary;
   const [notesOf, setNotesOf] = useState<string | null>(null);
   const sheet = sheets.find(({ sheetName }) => sheetName === activeSheetName)!;
-  const { invalidRows, unmatchedRows, ambiguousRows, matchedStudents, detectedMateri } = sheet;
-  const noteCount = invalidRows.length + unmatchedRows.length + ambiguousRows.length;
+  const { invalidRows, unmatchedRows, ambiguousRows, mixedRows, matchedStudents, detectedMateri } = sheet;
+  const noteCount = invalidRows.length + unmatchedRows.length + ambiguousRows.length + mixedRows.length;
   const showsNotes = noteCount > 0 && notesOf === activeSheetName;
   const { isSaving } = book.saver;
   const card = useRef<HTMLElement>(null);
@@ -126,6 +126,13 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
                 • <b>{ambiguousRows.length} nilai dilewati</b> karena ada beberapa siswa bernama sama. Isi
                 NIS-nya, lalu unggah lagi:{' '}
                 {shorten(ambiguousRows.map(({ nama, rowNumber }) => `${nama} (baris ${rowNumber})`))}
+              </li>
+            )}
+            {mixedRows.length > 0 && (
+              <li>
+                • <b>{mixedRows.length} nilai dilewati</b> karena NIS dan namanya milik dua siswa berbeda.
+                Betulkan di file, lalu unggah lagi:{' '}
+                {shorten(mixedRows.map(({ nama, rowNumber }) => `${nama} (baris ${rowNumber})`))}
               </li>
             )}
             {invalidRows.length > 0 && (

@@ -92,6 +92,18 @@ test('two students of one name are told apart by their numbers alone', () => {
   });
 });
 
+test('a row with one student’s number and another’s name is nobody’s', () => {
+  const rows = [
+    ['NIS', 'Nama', 'Nilai'],
+    ['456', 'Citra Dewi', 90],
+    ['789', 'Citra D.', 80],
+  ];
+  expect(parseNilaiExcelSheet({ rows, sheetName: 'UH', students })).toMatchObject({
+    scoresByNis: { '789': '80' },
+    mixedRows: [{ rowNumber: 2, nama: 'Citra Dewi' }],
+  });
+});
+
 test.each([
   ['UH 3', 'PTS', 'UH 3'],
   ['Sheet 1', 'PTS', 'PTS'],

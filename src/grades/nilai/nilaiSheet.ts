@@ -35,6 +35,8 @@ export interface GradeSheetParseResult {
   unmatchedRows: { rowNumber: number; nis: string; nama: string; skor: number }[];
   /** Scores of a name that several students bear, without a number to tell which. */
   ambiguousRows: { rowNumber: number; nama: string }[];
+  /** Scores with the number of one classmate and the name of another: sorted by hand, names move and numbers don't. */
+  mixedRows: { rowNumber: number; nama: string }[];
   avgScore: number;
   tuntasCount: number;
   remedialCount: number;
@@ -110,10 +112,12 @@ function studentFinder(students: readonly Student[]) {
   const byNumber = new Map(students.map(student => [withoutZeros(student.nis.trim()), student]));
   const byName = groupBy(students, ({ nama }) => foldedName(nama));
   const withNumber = (nis: string) => byNis.get(nis) ?? byNumber.get(withoutZeros(nis));
-  /** Several when only the name could tell, and doesn't. */
-  return (nis: string, nisn: string, nama: string): readonly Student[] => {
+  /** Several when only the name could tell, and doesn't; null when number and name are two students'. */
+  return (nis: string, nisn: string, nama: string): readonly Student[] | null => {
     const student = withNumber(nis) ?? withNumber(nisn);
-    return student ? [student] : (byName.get(foldedName(nama)) ?? []);
+    const named = byName.get(foldedName(nama)) ?? [];
+    if (student && named.length > 0 && !named.includes(student)) return null;
+    return student ? [student] : named;
   };
 }
 
@@ -132,6 +136,7 @@ export function parseNilaiExcelSheet({
   const invalidRows: GradeSheetParseResult['invalidRows'] = [];
   const unmatchedRows: GradeSheetParseResult['unmatchedRows'] = [];
   const ambiguousRows: GradeSheetParseResult['ambiguousRows'] = [];
+  const mixedRows: GradeSheetParseResult['mixedRows'] = [];
   let emptyCount = 0;
 
   for (const [index, cells] of rows.entries()) {
@@ -153,8 +158,10 @@ export function parseNilaiExcelSheet({
       continue;
     }
     const skor = Math.round(value);
-    const [student, namesake] = find(nis, nisn, nama);
-    if (namesake) ambiguousRows.push({ rowNumber, nama });
+    const found = find(nis, nisn, nama);
+    const [student, namesake] = found ?? [];
+    if (!found) mixedRows.push({ rowNumber, nama });
+    else if (namesake) ambiguousRows.push({ rowNumber, nama });
     else if (student)
       matched.set(student.nis, { nis: student.nis, nama: student.nama, skor, isTuntas: skor >= kkm });
     else unmatchedRows.push({ rowNumber, nis: nis || nisn || '-', nama: nama || '-', skor });
@@ -174,6 +181,7 @@ export function parseNilaiExcelSheet({
     invalidRows,
     unmatchedRows,
     ambiguousRows,
+    mixedRows,
     avgScore: meanScore(matchedStudents.map(({ skor }) => skor)),
     tuntasCount,
     remedialCount: matchedStudents.length - tuntasCount,

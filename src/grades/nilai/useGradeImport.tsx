@@ -40,9 +40,11 @@ async function readSheets(file: File, { roll, kkm }: GradeBook): Promise<GradeSh
 
 /** Why none of a workbook's sheets can be used. */
 function tellUnusable(sheets: readonly GradeSheetParseResult[], kelas: string): void {
-  const { unmatchedRows, ambiguousRows, invalidRows } =
-    sheets.find(
-      sheet => sheet.unmatchedRows.length + sheet.ambiguousRows.length + sheet.invalidRows.length > 0,
+  const { unmatchedRows, ambiguousRows, mixedRows, invalidRows } =
+    sheets.find(sheet =>
+      [sheet.unmatchedRows, sheet.ambiguousRows, sheet.mixedRows, sheet.invalidRows].some(
+        rows => rows.length > 0,
+      ),
     ) ?? sheets[0]!;
   if (unmatchedRows.length > 0) {
     const text = `Ditemukan ${unmatchedRows.length} baris nilai pada file Excel, tetapi NIS/Nama tidak cocok dengan daftar siswa Kelas ${kelas}. Pastikan Anda mengunggah template untuk kelas yang sesuai.`;
@@ -50,6 +52,9 @@ function tellUnusable(sheets: readonly GradeSheetParseResult[], kelas: string): 
   } else if (ambiguousRows.length > 0) {
     const text = `Beberapa siswa Kelas ${kelas} bernama ${ambiguousRows[0]!.nama}. Isi kolom NIS pada file Excel, lalu unggah lagi.`;
     void dialogService.fire('Nama Siswa Tidak Unik', text, 'warning');
+  } else if (mixedRows.length > 0) {
+    const text = `Pada ${mixedRows.length} baris, NIS dan nama milik dua siswa berbeda. Mungkin nama dan nilai diurutkan tanpa NIS-nya. Betulkan file Excel, lalu unggah lagi.`;
+    void dialogService.fire('NIS dan Nama Tertukar', text, 'warning');
   } else if (invalidRows.length > 0) {
     const text = `Ditemukan ${invalidRows.length} baris dengan format nilai di luar rentang 0-100.`;
     void dialogService.fire('Format Nilai Tidak Valid', text, 'warning');

@@ -5,6 +5,8 @@ import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { ChangedMeanwhile } from '@/core/backend/writes';
 import { groupBy } from '@/core/lib/groupBy';
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
+import { subjectKey } from '@/core/lib/subjects';
+import { plain } from '@/core/lib/text';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { sendWrite } from '@/core/offline/queue';
 import type { PlainWrite } from '@/core/offline/queueStore';
@@ -61,6 +63,32 @@ export async function saveGradeRows(
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.
   await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(marksChanged));
   return 'saved';
+}
+
+/** What the school has under an evaluation's name, by student. */
+export async function readScores(
+  {
+    id_sekolah,
+    mapel,
+    jenis,
+    tahun_ajaran,
+    semester,
+  }: Pick<GradeEntry, 'id_sekolah' | 'mapel' | 'jenis' | 'tahun_ajaran' | 'semester'>,
+  students: readonly string[],
+): Promise<Record<string, number>> {
+  const replies = await Promise.all(
+    chunked(students).map(nis =>
+      supabase
+        .from('nilai')
+        .select('nis,skor')
+        .match({ id_sekolah, tahun_ajaran, semester })
+        .eq('kunci_mapel', subjectKey(mapel))
+        .eq('kunci_jenis', plain(jenis))
+        .in('nis', nis),
+    ),
+  );
+  const scores = replies.flatMap(rowsOf).filter(({ skor }) => skor !== null);
+  return Object.fromEntries(scores.map(({ nis, skor }) => [nis, Number(skor)]));
 }
 
 /** Another evaluation of the same students has the new name already. */

@@ -18,6 +18,7 @@ import {
   IMPORT_TEMPLATE_NAME,
   importedPeriods,
   importTemplate,
+  type OtherName,
   parseHistoricalImportRows,
 } from './historicalImport';
 import { saveHistoricalImport } from './mutations';
@@ -37,6 +38,35 @@ interface ImportRaporHistorisDialogProps {
 
 const SHOWN_ENTRIES = 8;
 const SHOWN_ERRORS = 15;
+const SHOWN_NAMES = 200;
+
+/** Sorted by hand, a list's names and marks move and its numbers don't: the marks would be other children's. */
+async function isSamePeople(names: readonly OtherName[]): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Nama Siswa Berbeda',
+    html: (
+      <>
+        <p>
+          NIS berikut dimiliki siswa dengan nama lain. Bila orangnya berbeda, pilih "Lewati" lalu betulkan NIS
+          di file.
+        </p>
+        <ul className="mt-3 max-h-60 overflow-y-auto text-left">
+          {names.slice(0, SHOWN_NAMES).map(({ nis, written, owner }) => (
+            <li key={`${nis} ${written}`} className="break-words">
+              {nis}: {owner}, di file <b>{written}</b>
+            </li>
+          ))}
+        </ul>
+        {names.length > SHOWN_NAMES && <p>dan {names.length - SHOWN_NAMES} lainnya.</p>}
+      </>
+    ),
+    confirmButtonText: 'Orangnya Sama, Pakai Nilainya',
+    showCancelButton: true,
+    cancelButtonText: `Lewati ${names.length} Siswa`,
+  });
+  return isConfirmed;
+}
 
 /** Brings report marks of semesters that the system has not seen into the students' archives. */
 export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps) {
@@ -69,10 +99,12 @@ export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps)
         parseExcelInWorker(await file.arrayBuffer()),
         knownStudents(props.idSekolah),
       ]);
-      setResult(parseHistoricalImportRows(rows, known));
+      const found = parseHistoricalImportRows(rows, known);
+      const isByNumber = found.otherNames.length > 0 && (await isSamePeople(found.otherNames));
+      setResult(isByNumber ? parseHistoricalImportRows(rows, known, true) : found);
     } catch (error) {
       const reason = messageOf(error) || 'File Excel tidak dapat dibaca.';
-      setResult({ valid: [], errors: [reason], mapels: [] });
+      setResult({ valid: [], errors: [reason], mapels: [], otherNames: [] });
     } finally {
       setReading(false);
     }

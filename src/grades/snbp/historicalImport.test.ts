@@ -46,6 +46,25 @@ test.each([
   expect(read(row)).toMatchObject({ valid: [], errors });
 });
 
+test('a row that bears another name than its number waits for somebody’s word', () => {
+  const sheet = [
+    ['NIS', 'Nama Siswa', 'TA', 'Semester', 'Fisika'],
+    ['123', 'ANI.', '2024/2025', 'Ganjil', 80],
+    ['123', 'Budi', '2024/2025', 'Genap', 90],
+  ];
+  const read = parseHistoricalImportRows(sheet, students);
+  expect(read).toMatchObject({
+    valid: [{ rataRata: 80 }],
+    errors: ['Baris 3 (Budi) dilewati: NIS 123 milik Ani.'],
+    otherNames: [{ nis: '123', written: 'Budi', owner: 'Ani' }],
+  });
+  expect(parseHistoricalImportRows(sheet, students, true)).toMatchObject({
+    valid: [{ rataRata: 80 }, { rataRata: 90 }],
+    errors: [],
+    otherNames: [],
+  });
+});
+
 test.each([
   [[], 'File kosong atau tidak memiliki baris data.'],
   [[['a'], ['b']], /^Header wajib memuat kolom "NIS"/],
@@ -101,6 +120,6 @@ test('an import lays its marks over the archive and leaves the rest alone', () =
 test('what the template brings can be read again', () => {
   const { columns, rows } = importTemplate([], []);
   const sheet = [columns.map(({ header }) => header), ...rows.map(row => columns.map(({ key }) => row[key]))];
-  const known = new Map([['205001', { ...student, nis: '205001' }]]);
+  const known = new Map([['205001', { ...student, nis: '205001', nama: 'Contoh Siswa' }]]);
   expect(parseHistoricalImportRows(sheet, known)).toMatchObject({ errors: [], valid: [{ rataRata: 85 }] });
 });

@@ -1,4 +1,4 @@
-import { uniqueSorted } from '@/core/lib/text';
+import { isSamePerson, uniqueSorted } from '@/core/lib/text';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { makePeriodKey, normalizeSemester, normalizeTahunAjaran, round2, type Semester } from './periods';
 import type { SnbpStudent } from './ranking';
@@ -25,17 +25,28 @@ export interface HistoricalImportEntry {
   rataRata: number;
 }
 
+/** A row whose number belongs to somebody of another name: most likely one of the two is wrong. */
+export interface OtherName {
+  nis: string;
+  /** As the row has it. */
+  written: string;
+  owner: string;
+}
+
 export interface HistoricalImportResult {
   valid: readonly HistoricalImportEntry[];
   /** What was left out and why, in the order of the sheet. */
   errors: readonly string[];
   mapels: readonly string[];
+  /** Left out until somebody has said that they are the same person. */
+  otherNames: readonly OtherName[];
 }
 
-type Column = 'nis' | 'tahun' | 'semester' | 'kelas';
+type Column = 'nis' | 'nama' | 'tahun' | 'semester' | 'kelas';
 
 const HEADERS = new Map<string, Column>([
   ['nis', 'nis'],
+  ...['nama', 'nama siswa', 'nama_siswa'].map(name => [name, 'nama'] as const),
   ...['tahun ajaran', 'tahun_ajaran', 'ta', 'thn ajaran'].map(name => [name, 'tahun'] as const),
   ...['semester', 'sem', 'smt'].map(name => [name, 'semester'] as const),
   ...['kelas', 'rombel', 'kelas saat itu'].map(name => [name, 'kelas'] as const),
@@ -43,7 +54,7 @@ const HEADERS = new Map<string, Column>([
 
 /** Columns that lists of marks often have and that are no subjects. */
 const IMPORT_NON_SUBJECT_HEADERS = [
-  ...['no', 'nomor', 'nama', 'nama siswa', 'nama_siswa', 'nisn', 'rata-rata', 'rata rata', 'rata_rata'],
+  ...['no', 'nomor', 'nisn', 'rata-rata', 'rata rata', 'rata_rata'],
   ...['rerata', 'avg', 'average', 'peringkat', 'rank', 'status', 'keterangan', 'catatan'],
 ];
 
@@ -59,7 +70,12 @@ export function parseImportMark(cell: unknown): number | null | 'invalid' {
   return mark === 0 ? null : round2(mark);
 }
 
-const refuse = (...errors: string[]): HistoricalImportResult => ({ valid: [], errors, mapels: [] });
+const refuse = (...errors: string[]): HistoricalImportResult => ({
+  valid: [],
+  errors,
+  mapels: [],
+  otherNames: [],
+});
 
 function readColumns(header: readonly unknown[]) {
   const columns: Partial<Record<Column, number>> = {};
@@ -79,10 +95,14 @@ function readColumns(header: readonly unknown[]) {
   return { columns, subjects, missing };
 }
 
-/** Reads report marks of earlier semesters: a row for each student and semester, a column for each subject. */
+/**
+ * Reads report marks of earlier semesters: a row for each student and semester, a column for each subject. With
+ * `byNumber` a row counts for the number's owner, whatever name it bears.
+ */
 export function parseHistoricalImportRows(
   rows: readonly (readonly unknown[])[],
   students: ReadonlyMap<string, SnbpStudent>,
+  byNumber = false,
 ): HistoricalImportResult {
   if (rows.length < 2) return refuse('File kosong atau tidak memiliki baris data.');
   const head = rows.slice(0, 10).findIndex(row => row.some(cell => headerOf(cell) === 'nis'));
@@ -95,6 +115,7 @@ export function parseHistoricalImportRows(
 
   const errors: string[] = [];
   const mapels = new Set<string>();
+  const otherNames = new Map<string, OtherName>();
   const entries = new Map<string, HistoricalImportEntry>();
   for (const [at, row] of rows.entries()) {
     if (at <= head || row.every(cell => textOf(cell) === '')) continue;
@@ -106,6 +127,12 @@ export function parseHistoricalImportRows(
       continue;
     }
     const { nis } = student;
+    const name = cell('nama');
+    if (name && !byNumber && !isSamePerson(name, student.nama)) {
+      errors.push(`Baris ${at + 1} (${name}) dilewati: NIS ${written} milik ${student.nama}.`);
+      otherNames.set(`${nis} ${name}`, { nis: written, written: name, owner: student.nama });
+      continue;
+    }
     const where = `Baris ${at + 1} (${written})`;
     const tahunAjaran = normalizeTahunAjaran(cell('tahun'));
     if (!tahunAjaran) {
@@ -148,7 +175,12 @@ export function parseHistoricalImportRows(
       rataRata: round2(meanOfMarks(detailMapel)),
     });
   }
-  return { valid: [...entries.values()], errors, mapels: uniqueSorted(mapels) };
+  return {
+    valid: [...entries.values()],
+    errors,
+    mapels: uniqueSorted(mapels),
+    otherNames: [...otherNames.values()],
+  };
 }
 
 /** What an import changes in a student's archive: whole periods, and keys of an older form that they take the place of. */

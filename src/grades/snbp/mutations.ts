@@ -21,29 +21,43 @@ interface ImportOptions {
   onProgress: (done: number) => void;
 }
 
+const ATTEMPTS = 5;
+
 /** Stores the entries of a few students; answers whom the school didn't have any more. */
 async function storeEntries(
   students: readonly [string, HistoricalImportEntry[]][],
-  { idSekolah, petugas, replace }: ImportOptions,
+  options: ImportOptions,
+  attempt = 1,
 ): Promise<string[]> {
+  const { idSekolah, petugas, replace } = options;
   const nis = students.map(([each]) => each);
   // Read anew: a semester may have been closed, or a note written, since the screen was opened.
   const stored = rowsOf(
     await supabase
       .rpc('siswa_berarsip', { p_id_sekolah: idSekolah, p_nis: nis }, READING)
-      .select('nis,arsip_akademik'),
+      .select('nis,semula:arsip_akademik::text'),
   );
-  const archives = new Map(stored.map(row => [row.nis, row.arsip_akademik]));
-  const p_baris = students.map(([each, entries]) => ({
-    nis: each,
-    ...mergeImportIntoArsip(archives.get(each), entries, petugas, replace),
-  }));
+  const archives = new Map(stored.map(row => [row.nis, row.semula]));
+  const p_baris = students.map(([each, entries]) => {
+    const semula = archives.get(each) ?? null;
+    return {
+      nis: each,
+      semula,
+      ...mergeImportIntoArsip(JSON.parse(semula ?? 'null'), entries, petugas, replace),
+    };
+  });
   const reply = await supabase.rpc('simpan_arsip_periode', {
     p_id_sekolah: idSekolah,
     p_baris: JSON.parse(JSON.stringify(p_baris)),
   });
   const found = new Set(rowsOf(reply));
-  return nis.filter(each => !found.has(each));
+  const left = students.filter(([each]) => !found.has(each));
+  const changed = left.filter(([each]) => archives.has(each));
+  if (changed.length === 0) return left.map(([each]) => each);
+  // A colleague imports other subjects of the same semester: these marks are laid over his.
+  if (attempt === ATTEMPTS) throw new Error('Arsipnya terus berubah. Impor lagi file ini sebentar lagi.');
+  const gone = left.flatMap(([each]) => (archives.has(each) ? [] : [each]));
+  return [...gone, ...(await storeEntries(changed, options, attempt + 1))];
 }
 
 /** Writes imported semesters into the students' archives and answers how many were stored, and who wasn't and why. */

@@ -5,9 +5,10 @@ import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
-import { Figures } from '@/ui/Figures';
+import { type Figure, Figures } from '@/ui/Figures';
 import { CARE_POINTS, recordsOf } from '../classData';
 import type { RoomStudent } from '../queries';
+import type { Room } from '../room';
 import { formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
 
@@ -25,20 +26,36 @@ function conductWord(student: RoomStudent): string {
   return points < CARE_POINTS ? 'Aman' : 'Perlu Binaan';
 }
 
+/** What each figure is worked out from. */
+const READS: Record<string, Room['unread']> = {
+  nilai: ['grades'],
+  presensi: ['attendance'],
+  poin: ['conduct'],
+  catatan: ['notes', 'conduct'],
+};
+
 interface DossierHeroProps {
   student: RoomStudent;
   kelas: string;
   place: string;
   /** The figures are the archive's, which keeps no late days and no notes. */
   isPurged: boolean;
+  unread: Room['unread'];
   onContact: () => void;
 }
 
 /** Who the child is and how it is doing, in one look. */
-export function DossierHero({ student, kelas, place, isPurged, onContact }: DossierHeroProps) {
+export function DossierHero({ student, kelas, place, isPurged, unread, onContact }: DossierHeroProps) {
   const { nama, nis, nisn, jk, foto, tempat_lahir, tanggal_lahir, rataNilai, counts, poinPelanggaran } =
     student;
   const phone = parentPhone(student);
+  const late = unread.includes('late') ? '-' : counts.Terlambat;
+  const known = (figures: Figure[]): Figure[] =>
+    figures.map(figure =>
+      READS[figure.key]?.some(part => unread.includes(part))
+        ? { key: figure.key, label: figure.label, value: '-', note: 'Belum bisa dimuat' }
+        : figure,
+    );
   return (
     <div className="grid gap-4 lg:sticky lg:top-10">
       <Card id="tour-dossier-hero">
@@ -83,7 +100,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
         <Figures
           label="Ringkasan siswa"
           className="sm:grid-cols-4 lg:grid-cols-2!"
-          figures={[
+          figures={known([
             {
               key: 'nilai',
               label: 'Rata-rata Nilai',
@@ -103,7 +120,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
                 <>
                   {presenceOf(counts).percent} Hadir
                   <span className="block">
-                    {!isPurged && `T: ${counts.Terlambat} • `}I: {counts.Izin} • S: {counts.Sakit} •{' '}
+                    {!isPurged && `T: ${late} • `}I: {counts.Izin} • S: {counts.Sakit} •{' '}
                     <b className={counts.Alpha > 0 ? 'text-trouble' : 'font-normal'}>A: {counts.Alpha}</b>
                   </span>
                 </>
@@ -118,7 +135,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
                 <>
                   {isPurged ? `${student.kasusCount} Kasus` : conductWord(student)}
                   <span className="block">
-                    {!isPurged && `${counts.Terlambat}x Telat • `}
+                    {!isPurged && `${late}x Telat • `}
                     {counts.Alpha}x Alpha
                   </span>
                 </>
@@ -144,7 +161,7 @@ export function DossierHero({ student, kelas, place, isPurged, onContact }: Doss
                 </>
               ),
             },
-          ]}
+          ])}
         />
       </div>
     </div>

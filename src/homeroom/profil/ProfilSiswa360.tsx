@@ -8,6 +8,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
+import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -66,7 +67,7 @@ function placeIn(students: readonly RoomStudent[], student: RoomStudent): string
 }
 
 function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
-  const { students, teacher, isPurged } = room;
+  const { students, teacher, isPurged, unread } = room;
   const { nis } = student;
   // Of a teacher who leads several classes, parents read the child's own.
   const kelas = student.kelas || room.kelas;
@@ -92,7 +93,13 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {
     akademik: <AkademikTab student={student} semester={period.semester} isPurged={isPurged} />,
-    presensi: isPurged ? <PeriodPurgedNotice /> : <PresensiTab student={student} onSync={onSync} />,
+    presensi: isPurged ? (
+      <PeriodPurgedNotice />
+    ) : unread.includes('attendance') ? (
+      <ErrorState title="Presensi belum bisa dimuat" onRetry={() => void onSync()} />
+    ) : (
+      <PresensiTab student={student} onSync={onSync} />
+    ),
     tatib: isPurged ? <PeriodPurgedNotice /> : <TatibTab student={student} />,
     ortu: <OrtuTab student={family} onContact={contact} />,
   };
@@ -153,6 +160,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
           kelas={kelas}
           place={place ?? 'Belum ada peringkat'}
           isPurged={isPurged}
+          unread={unread}
           onContact={contact}
         />
         <Card id="tour-dossier-tabs" className="[&_nav]:px-0!">
@@ -161,7 +169,11 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
             className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
             tabs={[
               { value: 'akademik', label: '1. Akademik', count: student.subjects.length },
-              { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
+              {
+                value: 'presensi',
+                label: '2. Presensi',
+                count: unread.includes('attendance') ? undefined : presenceOf(student.counts).days,
+              },
               { value: 'tatib', label: '3. Kedisiplinan', count: isPurged ? student.kasusCount : records },
               { value: 'ortu', label: '4. Biodata & Ortu' },
             ]}

@@ -134,9 +134,10 @@ export function AttendanceMatrix({
   }
 
   async function saveAttendanceEdits() {
-    const { added, changed } = letterChanges(rows, days, lessons, edits);
+    const { added, changed, emptied } = letterChanges(rows, days, lessons, edits);
+    const unchanged = emptied > 0 ? ` ${emptied} sel yang dikosongkan tetap seperti semula.` : '';
     if (added.length + changed.length === 0) {
-      void dialogService.fire('Info', 'Tidak ada perubahan absensi.', 'info');
+      void dialogService.fire('Info', `Tidak ada perubahan absensi.${unchanged}`, 'info');
       return;
     }
     const { id_sekolah, kelas, tahun_ajaran, semester, mapel } = scope;
@@ -151,7 +152,11 @@ export function AttendanceMatrix({
     try {
       await saveAttendance(id_sekolah, { changed, added: added.map(mark => ({ ...lesson, ...mark })) });
       settle(edits);
-      dialogService.toast('Tersimpan!', 'success', 'Perubahan absensi berhasil disimpan secara permanen.');
+      dialogService.toast(
+        'Tersimpan!',
+        unchanged ? 'info' : 'success',
+        `Perubahan absensi berhasil disimpan secara permanen.${unchanged}`,
+      );
     } catch (error) {
       if (reportUnsaved(error, 'Gagal menyimpan perubahan absensi.'))
         void month

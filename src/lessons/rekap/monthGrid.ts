@@ -80,7 +80,7 @@ interface Marked {
   nama: string | null;
 }
 
-/** The edits of the month in sight that write something. */
+/** The edits of the month in sight that write something, and how many cells were only emptied: those stay as stored. */
 export function letterChanges(
   students: readonly Marked[],
   days: readonly string[],
@@ -89,11 +89,13 @@ export function letterChanges(
 ) {
   const changed: { id: string; value: AttendanceStatus; before: string | null }[] = [];
   const added: (Marked & { tanggal: string; status: AttendanceStatus })[] = [];
+  let emptied = 0;
   for (const { nis, nama } of students) {
     for (const tanggal of days) {
       const row = lessonOn(lessons, nis, tanggal);
       const key = cellKey(edits, row, nis, tanggal);
       const letter = edits.get(key);
+      if (letter === '' && row) emptied++;
       if (!letter) continue;
       const status = LETTER_WORDS[letter];
       // A cell that a colleague has filled since was empty when it was typed into: his mark isn't replaced unseen.
@@ -101,5 +103,5 @@ export function letterChanges(
       else added.push({ nis, nama, tanggal, status });
     }
   }
-  return { changed, added };
+  return { changed, added, emptied };
 }

@@ -61,9 +61,15 @@ type Roll = Promise<RecapStudent[]>;
 
 const numbersIn = async (roll: Roll) => (await roll).map(({ nis }) => nis);
 
-/** Days follow a student into another class, as marks do. */
+/**
+ * Days follow a student into another class, as marks do. In the order of the lessons: what was marked without a connection
+ * arrives hours later.
+ */
 const lessonsOf = (scope: RecapScope, students: readonly string[]) =>
-  rowsIn(supabase.from('absensi').select(LESSON), scope, students).order('created_at').order('id');
+  rowsIn(supabase.from('absensi').select(LESSON), scope, students)
+    .order('jam')
+    .order('created_at')
+    .order('id');
 
 async function readLessons(scope: RecapScope, roll: Roll): Promise<Map<string, LessonRow[]>> {
   const rows = rowsOf(await supabaseFetchAll(lessonsOf(scope, await numbersIn(roll))));

@@ -102,13 +102,18 @@ export function fillEmpty(
 export const projectsOf = (projects: readonly P5Project[], kelas: string) =>
   projects.filter(({ kelas_target }) => kelas_target.includes(kelas));
 
-/** What a student's sheet is about: the class's projects, or those that he was marked in before he came to it. */
+/**
+ * What a student's sheet is about: the class's projects, or, for one who came to it later, those that he was marked in
+ * before. Marks alone don't tell: they are kept when a class is taken off a project.
+ */
 export function projectsOfStudent(
   projects: readonly P5Project[],
   kelas: string,
+  cameLater: boolean,
   isMarked: (project: P5Project) => boolean,
 ): readonly P5Project[] {
   const own = projectsOf(projects, kelas);
+  if (!cameLater) return own;
   const marked = projects.filter(isMarked);
   return marked.every(project => own.includes(project)) ? own : marked;
 }

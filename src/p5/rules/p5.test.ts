@@ -9,6 +9,7 @@ import {
   NO_MARK,
   OLDEST,
   type P5Project,
+  projectsOfStudent,
   writeNote,
 } from './capaian';
 import { addElement, type ProjectDraft, projectFault, removeElement } from './projectDraft';
@@ -44,6 +45,15 @@ test('a dimension follows the element marked last, and a note alone counts as ex
   expect(changedMark(NO_MARK, writeNote('Rajin')).capaian).toBe('BSH');
   expect(changedMark(mark, writeNote(''))).toEqual({ ...mark, catatan: '' });
   expect(changedMark(mark, { ...markCell('BSH'), updated_at: OLDEST })).toBe(mark);
+});
+
+test.each([
+  ['of the class', false, ['p1']],
+  ['who came to it from a class of the other project', true, ['p2']],
+])('marks in a project of another class stand on the sheet of a child %s', (_, cameLater, ids) => {
+  const other = { ...project, id: 'p2', kelas_target: ['X-2'] };
+  const sheet = projectsOfStudent([project, other], 'X-1', cameLater, ({ id }) => id === 'p2');
+  expect(sheet.map(({ id }) => id)).toEqual(ids);
 });
 
 test('the quick fill touches only what is empty, and keeps notes', () => {

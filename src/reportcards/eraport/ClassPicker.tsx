@@ -1,3 +1,4 @@
+import { School } from 'lucide-react';
 import { useState } from 'react';
 import { getKelasLevel, levelsOfClasses } from '@/core/lib/classNames';
 import { AsyncView } from '@/ui/AsyncView';
@@ -70,7 +71,15 @@ export function ClassPicker({ eraport }: { eraport: Eraport }) {
         errorTitle="Daftar kelas belum bisa dimuat"
         empty={
           <Card>
-            <EmptyState title="Tidak ada kelas yang cocok dengan filter atau kata kunci." />
+            {names.length > 0 ? (
+              <EmptyState title="Tidak ada kelas yang cocok dengan filter atau kata kunci." />
+            ) : (
+              <EmptyState
+                icon={School}
+                title="Belum ada kelas."
+                text="Kelas muncul di sini begitu siswanya terdaftar di Buku Induk Siswa."
+              />
+            )}
           </Card>
         }
       >

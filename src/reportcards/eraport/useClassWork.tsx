@@ -4,7 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import { buildLegerData } from '../leger/exportLegerExcel';
-import { syncRecaps } from '../recaps';
+import { storedEntries, syncRecaps } from '../recaps';
 import { DEFAULT_PTS_CONFIG } from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
 import { KEEP_DECISION } from '../rules/recap';
@@ -18,6 +18,40 @@ const DECISIONS = {
   'Tinggal Kelas': 'Terapkan "Tinggal Kelas" ke semua siswa',
 };
 
+/** Whose entries a class's synchronisation replaces. */
+function Replaced({ days, decided }: Awaited<ReturnType<typeof storedEntries>>) {
+  const all = [...decided.values()].flat().length;
+  return (
+    <>
+      {days.length > 0 && (
+        <div className="mt-2">
+          Ketidakhadiran di rekap berikut berubah:
+          <ul className="max-h-32 overflow-y-auto text-left">
+            {days.map(line => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+        </div>
+      )}
+      {decided.size > 0 && (
+        <div className="mt-2">
+          Keputusan yang sudah diisi, dan terganti bila satu keputusan diterapkan ke semua siswa:
+          <ul className="text-left">
+            {[...decided].map(([decision, students]) => (
+              <li key={decision}>
+                <b>{decision}</b>: {/* What holds for most of the class needs no names. */}
+                {students.length * 2 > all
+                  ? `${students.length} siswa`
+                  : students.map(({ nama }) => nama).join(', ')}
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+    </>
+  );
+}
+
 /** Brings the recaps of the open class up to date, once the user has agreed. */
 export function useRecapSync({ scope, students, user }: Eraport) {
   const [isSyncing, setSyncing] = useState(false);
@@ -26,6 +60,19 @@ export function useRecapSync({ scope, students, user }: Eraport) {
     const list = students.data ?? [];
     if (list.length === 0 || isSyncing) return;
     const isYearEnd = scope.semester === 'Genap';
+    const fail = (error: unknown) => {
+      console.error('Gagal sync rekap massal:', error);
+      void dialogService.fire({
+        icon: 'error',
+        title: 'Gagal Sync Rekap Massal',
+        text: messageOf(error) || 'Terjadi kesalahan saat menyimpan rekap massal.',
+      });
+    };
+    setSyncing(true);
+    const stored = await storedEntries(scope, list)
+      .catch(fail)
+      .finally(() => setSyncing(false));
+    if (!stored) return;
     const { isConfirmed, value } = await dialogService.fire<string>({
       icon: 'question',
       title: `Sync Rekap Massal — Kelas ${scope.kelas}`,
@@ -39,6 +86,7 @@ export function useRecapSync({ scope, students, user }: Eraport) {
             Catatan wali kelas, ekskul, sikap, dan prestasi yang sudah diisi manual tetap aman & tidak
             tertimpa.
           </p>
+          <Replaced days={stored.days} decided={isYearEnd ? stored.decided : new Map()} />
         </>
       ),
       ...(isYearEnd && {
@@ -61,12 +109,7 @@ export function useRecapSync({ scope, students, user }: Eraport) {
         2200,
       );
     } catch (error) {
-      console.error('Gagal sync rekap massal:', error);
-      void dialogService.fire({
-        icon: 'error',
-        title: 'Gagal Sync Rekap Massal',
-        text: messageOf(error) || 'Terjadi kesalahan saat menyimpan rekap massal.',
-      });
+      fail(error);
     } finally {
       setSyncing(false);
     }

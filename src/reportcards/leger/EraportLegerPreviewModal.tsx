@@ -176,10 +176,11 @@ export function EraportLegerPreviewModal({
   );
 }
 
+/** Gold, silver and bronze, over the badge's own colour. */
 const PLACES: Record<number, string> = {
-  1: 'bg-[#f6d365] text-[#5c4300]',
-  2: 'bg-[#d5dbe3] text-[#333f50]',
-  3: 'bg-[#e3b587] text-[#54300e]',
+  1: 'bg-[#f6d365]! text-[#5c4300]!',
+  2: 'bg-[#d5dbe3]! text-[#333f50]!',
+  3: 'bg-[#e3b587]! text-[#54300e]!',
 };
 
 function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<LegerRow>[] {

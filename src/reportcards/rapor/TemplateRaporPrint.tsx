@@ -93,6 +93,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
       shown && saidBy(shown as RaporData) === saidBy(latest as RaporData) ? shown : latest,
     retry: (count, error) => count < 1 && !(error instanceof PeriodPurged),
     networkMode: 'always',
+    meta: { needsAnswer: true },
   });
   const { data } = query;
   const records = usePrintRecords(data?.records);

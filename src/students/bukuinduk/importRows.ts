@@ -1,6 +1,7 @@
 import { knownClass, looseName, newClassName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
+import { isSamePerson } from '@/core/lib/text';
 import {
   cellDay,
   cellPhone,
@@ -115,8 +116,6 @@ export interface StudentChange {
   change: Partial<ImportRow>;
 }
 
-const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z]/g, '');
-
 /** Whom a row is about: by the number, also where a spreadsheet has taken its zeros away, or by one that the student had before. */
 function finderOf(stored: readonly StoredStudent[]) {
   const known = new Map(stored.map(student => [student.nis, student]));
@@ -125,7 +124,7 @@ function finderOf(stored: readonly StoredStudent[]) {
   return ({ nis, nama }: ImportRow) => {
     const before = former.get(nis);
     // A number that was somebody's by mistake may be free for the child whom it belongs to.
-    const renumbered = before && lettersOf(before.nama) === lettersOf(nama) ? before : undefined;
+    const renumbered = before && isSamePerson(nama, before.nama) ? before : undefined;
     const alike = known.has(nis) ? [] : (bare.get(nis) ?? []);
     return known.get(nis) ?? renumbered ?? (alike.length === 1 ? alike[0] : undefined);
   };
@@ -167,4 +166,4 @@ export function compareStudents(
 
 /** Whether a row bears another name than the student whose number it has: most likely it is somebody else. */
 export const isRenamed = ({ student, change }: StudentChange): boolean =>
-  change.nama !== undefined && lettersOf(change.nama) !== lettersOf(student.nama);
+  change.nama !== undefined && !isSamePerson(change.nama, student.nama);

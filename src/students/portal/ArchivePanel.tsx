@@ -5,6 +5,7 @@ import { Card } from '@/ui/Card';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { showDecimals } from '@/ui/numbers';
 import { archivedPeriods } from './record';
 
 /** What is kept of the terms that have been closed. */
@@ -24,6 +25,7 @@ export function ArchivePanel({ archive }: { archive: Json }) {
     );
   }
   const { figure } = period;
+  const mean = figure('ringkasan_nilai', 'rata_rata');
   const present = ['sakit', 'izin', 'alpha'].map(name => figure('absensi', name));
   return (
     <Card title="Arsip Jejak Akademik & Ibadah">
@@ -40,7 +42,7 @@ export function ArchivePanel({ archive }: { archive: Json }) {
           {
             key: 'nilai',
             label: 'Rata-Rata Nilai',
-            value: figure('ringkasan_nilai', 'rata_rata'),
+            value: typeof mean === 'number' ? showDecimals(mean) : mean,
             note: `Dari ${figure('ringkasan_nilai', 'jumlah_tugas')} Tugas`,
           },
           {

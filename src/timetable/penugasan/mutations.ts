@@ -4,9 +4,11 @@ import { callFunction, notifyParents } from '@/core/backend/functions';
 import { changedRows, countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { deleteWithContents, updateRow } from '@/core/backend/writes';
+import { groupBy } from '@/core/lib/groupBy';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { sendWrite } from '@/core/offline/queue';
 import { sendRows } from '@/core/offline/sendRows';
+import type { GradeEntry } from '@/grades/shared/gradeRows';
 import type { HomeworkTask } from '../shared/homework';
 import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
 import { UNCHECKED, type Verdict } from './signOffs';
@@ -108,6 +110,24 @@ export async function markAllComplete(task: HomeworkTask, ids: readonly string[]
   } finally {
     await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS], [HOMEWORK]);
   }
+}
+
+/** Notes which marks came from this homework. They are safe already: without the note the next ones are asked about. */
+export async function noteSent(task: HomeworkTask, rows: readonly GradeEntry[]): Promise<void> {
+  const alike = [...groupBy(rows, ({ skor }) => skor ?? null)];
+  const replies = await Promise.all(
+    alike.map(([skor_nilai, some]) =>
+      supabase
+        .from('tugas_konfirmasi_ortu')
+        .update({ jenis_nilai: some[0]!.jenis, skor_nilai })
+        .match({ tugas_id: task.id, id_sekolah: task.id_sekolah })
+        .in(
+          'siswa_nis',
+          some.flatMap(({ nis }) => nis ?? []),
+        ),
+    ),
+  );
+  for (const { error } of replies) if (error) console.warn('Asal nilai tugas belum tercatat:', error);
 }
 
 /** Reminds all parents who have not signed, or those of one pupil. Resolves to what the server says about it. */

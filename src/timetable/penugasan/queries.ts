@@ -169,7 +169,7 @@ export type HomeworkSignOff = Omit<Tables['tugas_konfirmasi_ortu']['Row'], 'veri
 };
 
 const SIGN_OFF =
-  'id,id_sekolah,tugas_id,siswa_nis,is_confirmed,confirmed_at,catatan_ortu,status_guru,catatan_guru,created_at';
+  'id,id_sekolah,tugas_id,siswa_nis,is_confirmed,confirmed_at,catatan_ortu,status_guru,catatan_guru,jenis_nilai,skor_nilai,created_at';
 
 /** Books lie on the desk as the class is called; a pupil who has no record any more comes last. */
 const asOnRoll = (a: HomeworkSignOff, b: HomeworkSignOff): number =>

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import type { HomeworkTask } from '../shared/homework';
 import type { HomeworkSignOff } from './queries';
-import { gradeRows, proposedName, shownSignOffs, tallySignOffs } from './signOffs';
+import { gradeRows, otherMarks, proposedName, shownSignOffs, tallySignOffs } from './signOffs';
 
 const signOff = (
   nis: string,
@@ -57,4 +57,21 @@ test('every verdict becomes a mark, also of a pupil who is no longer there', () 
   ]);
   expect(rows[0]).toMatchObject({ ...period, id_sekolah: 'S', kelas: 'X-1', mapel: 'Fisika', jenis: 'PR 1' });
   expect(proposedName(task)).toHaveLength(60);
+});
+
+test.each([
+  ['from this homework', 'Tugas: bab 1 ', 75, []],
+  ['raised by hand since', 'Tugas: Bab 1', 70, [75]],
+  ['from this homework in another evaluation', 'UH 1', 75, [75]],
+  ['of somebody else', null, null, [75]],
+])('a mark %s is replaced, or asked about', (_, jenis_nilai, skor_nilai, asked) => {
+  const rows = gradeRows([signOff('101', 'lengkap'), signOff('102', 'lengkap')], {
+    task: {} as HomeworkTask,
+    jenis: 'Tugas: Bab 1',
+    scores: { lengkap: 90, revisi: 75, tidak_mengerjakan: 0 },
+    teacher: 'Budi',
+    period: { tahun_ajaran: '2026/2027', semester: 'Ganjil' },
+  });
+  const sent = { ...signOff('101', 'lengkap'), jenis_nilai, skor_nilai };
+  expect(otherMarks(rows, { 101: 75, 102: 90 }, [sent]).map(({ mark }) => mark)).toEqual(asked);
 });

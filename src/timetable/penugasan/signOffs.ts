@@ -1,4 +1,5 @@
 import type { AcademicPeriod } from '@/core/lib/period';
+import { plain } from '@/core/lib/text';
 import { type GradeEntry, gradeStamp } from '@/grades/shared/gradeRows';
 import type { HomeworkTask } from '../shared/homework';
 import type { HomeworkSignOff } from './queries';
@@ -46,6 +47,25 @@ const NAME_LENGTH = 60;
 
 export const proposedName = ({ judul }: Pick<HomeworkTask, 'judul'>): string =>
   `Tugas: ${judul ?? ''}`.slice(0, NAME_LENGTH);
+
+/** The evaluation that this homework's marks went to before. */
+export const sentName = (signOffs: readonly HomeworkSignOff[]): string | null =>
+  signOffs.find(({ jenis_nilai }) => jenis_nilai)?.jenis_nilai ?? null;
+
+/** The marks that these would replace, and that didn't come from this homework. */
+export function otherMarks(
+  rows: readonly GradeEntry[],
+  stored: Readonly<Record<string, number>>,
+  signOffs: readonly HomeworkSignOff[],
+) {
+  const own = new Map(signOffs.map(signOff => [signOff.siswa_nis, signOff]));
+  return rows.flatMap(({ nis, nama, jenis, skor }) => {
+    const mark = stored[nis ?? ''];
+    const sent = own.get(nis ?? '');
+    const isOwn = plain(sent?.jenis_nilai) === plain(jenis) && sent?.skor_nilai === mark;
+    return mark === undefined || mark === skor || isOwn ? [] : [{ nama, mark, skor }];
+  });
+}
 
 interface GradeTarget {
   task: HomeworkTask;
