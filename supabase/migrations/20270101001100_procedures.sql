@@ -480,6 +480,28 @@ begin
   return jumlah;
 end $$;
 
+-- Students of an imported file: only what it says otherwise, whatever colleagues have entered meanwhile, numbers included.
+create function ubah_siswa(p_id_sekolah text, p_ubah jsonb) returns setof uuid
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
+  perform akses.tuntut_tulis();
+  return query
+    update public.siswa
+    set nisn = coalesce(baru.nisn, siswa.nisn), nama = coalesce(baru.nama, siswa.nama),
+      kelas = coalesce(baru.kelas, siswa.kelas), jk = coalesce(baru.jk, siswa.jk),
+      no_hp = coalesce(baru.no_hp, siswa.no_hp), alamat = coalesce(baru.alamat, siswa.alamat),
+      tempat_lahir = coalesce(baru.tempat_lahir, siswa.tempat_lahir),
+      tanggal_lahir = coalesce(baru.tanggal_lahir, siswa.tanggal_lahir),
+      nama_ayah = coalesce(baru.nama_ayah, siswa.nama_ayah),
+      pekerjaan_ayah = coalesce(baru.pekerjaan_ayah, siswa.pekerjaan_ayah),
+      nama_ibu = coalesce(baru.nama_ibu, siswa.nama_ibu), pekerjaan_ibu = coalesce(baru.pekerjaan_ibu, siswa.pekerjaan_ibu),
+      agama = coalesce(baru.agama, siswa.agama), status = coalesce(baru.status, siswa.status)
+    from jsonb_populate_recordset(null::public.siswa, p_ubah) as baru
+    where siswa.id = baru.id and siswa.id_sekolah = p_id_sekolah
+    returning siswa.id;
+end $$;
+
 create function kembalikan_pinjaman(p_id uuid, p_kondisi text, p_catatan text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -690,6 +712,7 @@ grant execute on function
   ganti_jadwal(text, text, text, jsonb, boolean),
   ubah_jadwal(text, jsonb),
   pindahkan_siswa(text, jsonb, text, text),
+  ubah_siswa(text, jsonb),
   kembalikan_pinjaman(uuid, text, text),
   catat_kondisi_aset(uuid, uuid, integer, integer, text, text)
   to authenticated;

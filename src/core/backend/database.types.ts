@@ -3785,6 +3785,13 @@ export type Database = {
         };
         Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
       };
+      ubah_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_ubah: Json;
+        };
+        Returns: string[];
+      };
       wali_periode: {
         Args: {
           p_id_sekolah: string;
