@@ -93,20 +93,23 @@ test('a number that somebody has is refused in plain words', async () => {
   await expect(saveStudent('A', null, ayu, null)).rejects.toThrow('NIS 101 sudah dipakai.');
 });
 
-test('an import changes only what its rows say', async () => {
+test('an import changes only what its rows say, whatever a colleague has entered since it was read', async () => {
   client = await school.as('tu');
+  const [budi, gone] = [ID.replace(/1$/, '2'), ID.replace(/1$/, '3')];
   await school.db.pg.exec(`update siswa set alamat = 'Jl. Melati', status = 'Lulus';
-    insert into siswa (id_sekolah, nis, nama, kelas, no_hp) values ('A', '102', 'Budi', 'X-1', '0812')`);
+    insert into siswa (id, id_sekolah, nis, nama, kelas, no_hp) values ('${budi}', 'A', '102', 'Budi', 'X-1', '0812')`);
+  await saveStudent('A', await record(), { nis: '100', nama: 'Ayu Lestari' }, null);
   await changeImported('A', [
-    { nis: '101', nama: 'Ayu', no_hp: '0811', status: 'Aktif' },
-    { nis: '102', nama: 'Budi', kelas: 'XI-1' },
+    { id: ID, no_hp: '0811', status: 'Aktif' },
+    { id: budi, kelas: 'XI-1' },
   ]);
+  await expect(changeImported('A', [{ id: gone, kelas: 'XI-1' }])).rejects.toThrow('sudah tidak ada');
   const { rows } = await school.db.pg.query(
-    'select nis, kelas, status, no_hp, alamat from siswa order by nis',
+    'select nis, nama, kelas, status, no_hp, alamat from siswa order by nis',
   );
   expect(rows).toEqual([
-    { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
-    { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
+    { nis: '100', nama: 'Ayu Lestari', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
+    { nis: '102', nama: 'Budi', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
   ]);
 });
 

@@ -33,7 +33,7 @@ export type ImportField = (typeof TEMPLATE)[number]['field'];
 export type ImportRow = { [Field in ImportField]?: string } & Record<'nis' | 'nama' | 'kelas', string>;
 
 /** A student as the school has it. */
-export type StoredStudent = Pick<StudentRow, 'status' | ImportField> & {
+export type StoredStudent = Pick<StudentRow, 'id' | 'status' | ImportField> & {
   /** Numbers that the student had before. */
   nis_lama?: readonly string[];
 };

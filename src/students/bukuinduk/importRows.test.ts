@@ -70,6 +70,7 @@ test.each([
 });
 
 const ANI: StoredStudent = {
+  id: 'ani',
   nis: '0099',
   nis_lama: ['5'],
   nama: 'Ani Lestari',

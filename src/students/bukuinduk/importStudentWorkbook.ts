@@ -74,15 +74,15 @@ type Write = SheetStudent | StudentChange;
 const isChange = (write: Write): write is StudentChange => 'change' in write;
 
 async function writeAll(idSekolah: string, writes: readonly Write[]): Promise<void> {
-  const added = writes.flatMap(write => (isChange(write) ? [] : [write.student]));
-  if (added.length > 0) await addImported(idSekolah, added);
-  const changed = writes.filter(isChange).map(({ student: { nis, nama, status }, change }) => ({
-    nama,
+  const changed = writes.filter(isChange).map(({ student: { id, status }, change }) => ({
     ...change,
-    nis,
+    id,
     ...(!isEnrolled(status) && { status: 'Aktif' }),
   }));
+  // The new ones last: a refused batch is repeated, and nobody may be added twice.
   await changeImported(idSekolah, changed);
+  const added = writes.flatMap(write => (isChange(write) ? [] : [write.student]));
+  if (added.length > 0) await addImported(idSekolah, added);
 }
 
 /** Names the sheets with further students, such as one for each class: only the first sheet is taken in. */

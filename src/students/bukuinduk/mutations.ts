@@ -3,7 +3,6 @@ import { changedRows } from '@/core/backend/paged';
 import { bucketOf } from '@/core/backend/storage';
 import { ChangedMeanwhile, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { groupBy } from '@/core/lib/groupBy';
 import { randomUuid } from '@/core/lib/uuid';
 import { refreshStudents } from '../refreshStudents';
 import type { ImportRow } from './importColumns';
@@ -118,16 +117,12 @@ export async function addImported(idSekolah: string, rows: readonly ImportRow[])
   failed(error);
 }
 
-type ImportedChange = { nis: string; nama: string; status?: string } & Partial<ImportRow>;
+type ImportedChange = { id: string; status?: string } & Partial<Omit<ImportRow, 'nis'>>;
 
-/** Changes students whom the school has already, each in the columns that its row names. */
+/** Changes students whom the school has already, each in what is named alone. */
 export async function changeImported(idSekolah: string, rows: readonly ImportedChange[]): Promise<void> {
-  // One request writes the same columns of all its rows.
-  for (const alike of groupBy(rows, row => Object.keys(row).sort().join()).values()) {
-    const { error } = await supabase.from('siswa').upsert(
-      alike.map(row => ({ ...row, id_sekolah: idSekolah })),
-      { onConflict: 'id_sekolah,nis' },
-    );
-    failed(error);
-  }
+  if (rows.length === 0) return;
+  const { data, error } = await supabase.rpc('ubah_siswa', { p_id_sekolah: idSekolah, p_ubah: [...rows] });
+  failed(error);
+  if (data?.length !== rows.length) throw new Error(GONE);
 }

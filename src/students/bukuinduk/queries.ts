@@ -95,7 +95,7 @@ export async function readForExport(idSekolah: string, kelas: string | null) {
 
 /** What the school has of each student, left or not, for an import to compare with. */
 export async function readForComparison(idSekolah: string): Promise<StoredStudent[]> {
-  const fields = ['status', ...TEMPLATE.map(({ field }) => field)].join();
+  const fields = ['id', 'status', ...TEMPLATE.map(({ field }) => field)].join();
   const [students, renumbered] = await Promise.all([
     supabaseFetchAll(
       supabase.from('siswa').select<string, StoredStudent>(fields).eq('id_sekolah', idSekolah).order('nis'),
