@@ -163,8 +163,9 @@ describe('the timetable', () => {
       expect(await replace(who, ...change)).toMatch(/42501|23502|P0001/);
       expect(await slots()).toEqual(['X-1 Senin 1', 'X-2 Senin 1']);
     }
-    await replace('tu', [slot('X-3')], false);
-    expect(await slots()).toHaveLength(3);
+    // The second time after a lost answer.
+    for (const _ of [1, 2]) await replace('tu', [slot('X-3'), slot('X-3', 2)], false);
+    expect(await slots()).toHaveLength(4);
     await replace('kurikulum', [slot('X-1')]);
     expect(await slots()).toEqual(['X-1 Senin 1']);
   });

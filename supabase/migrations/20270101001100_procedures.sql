@@ -414,8 +414,6 @@ create function ganti_jadwal(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_baris jsonb, p_hapus_lama boolean
 ) returns integer
 language plpgsql security definer set search_path = '' as $$
-declare
-  jumlah integer;
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
   perform akses.tuntut_tulis();
@@ -435,9 +433,14 @@ begin
     slot.mapel, slot.ruang, slot.username_guru, slot.nama_guru
   from jsonb_array_elements(p_baris) with ordinality as baris (isi, urut),
     jsonb_populate_record(null::public.jadwal_master, isi) as slot
+  -- After a lost answer the same file comes again. A lesson that stood twice would be paid twice.
+  where not exists (
+    select from public.jadwal_master as ada
+    where (ada.id_sekolah, ada.tahun_ajaran, ada.semester) = (p_id_sekolah, p_tahun_ajaran, p_semester)
+      and (ada.hari, ada.jam_ke, ada.kelas, ada.kunci_mapel, ada.username_guru)
+        is not distinct from (slot.hari, slot.jam_ke, slot.kelas, layanan.kunci_mapel(slot.mapel), slot.username_guru))
   order by urut;
-  get diagnostics jumlah = row_count;
-  return jumlah;
+  return jsonb_array_length(p_baris);
 end $$;
 
 create function ubah_jadwal(p_id_sekolah text, p_ubah jsonb) returns setof jadwal_master
