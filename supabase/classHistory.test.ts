@@ -21,6 +21,7 @@ const rows = async <Row>(text: string) => (await school.db.pg.query<Row>(text)).
 async function on(day: string, change: string) {
   await sql(change);
   await sql(`update layanan.riwayat_siswa set sejak = '${day}' where sejak = (now() at time zone 'Asia/Jakarta')::date;
+    update layanan.riwayat_siswa set dicatat = '${day}' where dicatat = (now() at time zone 'Asia/Jakarta')::date;
     update layanan.riwayat_wali set sejak = '${day}' where sejak > now() - interval '1 minute'`);
 }
 
@@ -196,20 +197,34 @@ it.each([
   expect(data).toEqual(masa ? [{ nis: 'kembali', masa }] : []);
 });
 
+const history = async (nis = 'kembali') =>
+  (
+    await rows<{ catatan: string }>(
+      `select to_char(sejak, 'YYYY-MM-DD') || coalesce(' ' || riwayat.kelas, '') as catatan
+       from layanan.riwayat_siswa as riwayat join siswa on id = id_siswa where nis = '${nis}' order by sejak`,
+    )
+  ).map(({ catatan }) => catatan);
+
 it('sets a mistaken day of leaving right, and takes none from an earlier leaving', async () => {
-  const history = async () =>
-    (
-      await rows<{ catatan: string }>(
-        `select to_char(sejak, 'YYYY-MM-DD') || coalesce(' ' || riwayat.kelas, '') as catatan
-         from layanan.riwayat_siswa as riwayat join siswa on id = id_siswa where nis = 'kembali' order by sejak`,
-      )
-    ).map(({ catatan }) => catatan);
   const before = ['2025-07-14 X-2', '2025-08-11', '2026-02-02 X-2'];
   expect(await history()).toEqual(before);
   await on('2026-04-01', "update siswa set status = 'Pindah' where nis = 'kembali'");
   expect(await history()).toEqual([...before, '2026-04-01']);
   await sql("update siswa set tgl_mutasi = '2026-04-20' where nis = 'kembali'");
   expect(await history()).toEqual([...before, '2026-04-20']);
+});
+
+it('holds that a child who is taken back on the same day was never away', async () => {
+  const before = await history('pindah');
+  const leave = (day: string) =>
+    sql(`update siswa set status = 'Mutasi Keluar', tgl_mutasi = '${day}' where nis = 'pindah'`);
+  await leave('2025-09-15');
+  expect(await history('pindah')).toEqual(['2025-07-14 X-1', '2025-09-15']);
+  await leave('2025-11-10');
+  expect(await history('pindah')).toEqual([...before, '2025-11-10']);
+  await leave('2025-09-15');
+  await sql("update siswa set status = 'Aktif' where nis = 'pindah'");
+  expect(await history('pindah')).toEqual(before);
 });
 
 it('keeps cards and answers in the classes of their own semester after everybody has moved up', async () => {

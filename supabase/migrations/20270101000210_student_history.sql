@@ -8,6 +8,9 @@ create table layanan.riwayat_siswa (
   kelas text,
   -- On leaving: when he had come, as the office knew it. Whoever comes back gets another day of entry.
   masuk date,
+  -- On leaving, too: when the office entered it, and the lines that it has replaced.
+  dicatat date,
+  diganti jsonb,
   primary key (id_siswa, sejak)
 );
 grant select on layanan.riwayat_siswa to service_role;
@@ -27,20 +30,31 @@ declare
   hari_ini constant date := (now() at time zone 'Asia/Jakarta')::date;
   kelas_baru constant text := case when layanan.terdaftar(new.status) then coalesce(new.kelas, '') end;
   mulai date := hari_ini;
+  keliru layanan.riwayat_siswa;
+  hilang jsonb;
 begin
   if kelas_baru is null then
     -- The office hears of a leaving some days late, and enters its day. That of an earlier one may still stand there.
     if tg_op = 'INSERT' or new.tgl_mutasi is distinct from old.tgl_mutasi then
       mulai := least(layanan.baca_hari(new.tgl_mutasi), hari_ini);
-      delete from layanan.riwayat_siswa as keliru where id_siswa = new.id and kelas is null and not exists (
-        select from layanan.riwayat_siswa where id_siswa = new.id and sejak > keliru.sejak);
     elsif not layanan.terdaftar(old.status) then
       return null;
     end if;
   end if;
-  delete from layanan.riwayat_siswa where id_siswa = new.id and sejak >= mulai;
-  insert into layanan.riwayat_siswa (id_siswa, sejak, kelas, masuk)
-  select new.id, mulai, kelas_baru, case when kelas_baru is null then layanan.baca_hari(new.tgl_masuk) end
+  -- The wrong child, or the wrong day: whoever is taken back on the day on which his leaving was entered was never away.
+  if tg_op = 'UPDATE' and not layanan.terdaftar(old.status) then
+    delete from layanan.riwayat_siswa as satu
+    where id_siswa = new.id and kelas is null and (kelas_baru is null or dicatat = hari_ini) and not exists (
+      select from layanan.riwayat_siswa where id_siswa = new.id and sejak > satu.sejak)
+    returning satu.* into keliru;
+    insert into layanan.riwayat_siswa select * from jsonb_populate_recordset(null::layanan.riwayat_siswa, keliru.diganti);
+  end if;
+  with dihapus as (delete from layanan.riwayat_siswa where id_siswa = new.id and sejak >= mulai returning *)
+  select jsonb_agg(dihapus) into hilang from dihapus;
+  insert into layanan.riwayat_siswa (id_siswa, sejak, kelas, masuk, dicatat, diganti)
+  select new.id, mulai, kelas_baru, case when kelas_baru is null then layanan.baca_hari(new.tgl_masuk) end,
+    case when kelas_baru is not null then null when layanan.terdaftar(old.status) then hari_ini else keliru.dicatat end,
+    case when kelas_baru is null then hilang end
   where not exists (
     select from (select kelas from layanan.riwayat_siswa where id_siswa = new.id order by sejak desc limit 1) as terakhir
     where terakhir.kelas is not distinct from kelas_baru);
