@@ -31,7 +31,8 @@ beforeAll(async () => {
       ('A', 'i', '5', 'X-1', 'Fisika', '2026-12-07', 'Alpha'), ('A', 'e', '6', 'X-1', 'Fisika', '${slashed}', 'Hadir'), ('A', 'f', '3', 'X-1', 'Fisika', '${tomorrow}', 'Hadir');
     insert into izin_siswa (id_sekolah, nis, tanggal, kategori_izin, status) values
       ('A', '6', '${TODAY}', 'Meninggalkan Kelas', 'Pulang'), ('A', '7', '${TODAY}', 'Izin', 'Disetujui'),
-      ('A', '8', '${TODAY}', 'Sakit', 'Diajukan Ortu')`);
+      ('A', '8', '${TODAY}', 'Sakit', 'Diajukan Ortu'), ('A', '20', '${TODAY}', 'Sakit', 'Belum Kembali'),
+      ('A', '21', '${TODAY}', 'Meninggalkan Kelas', 'Belum Kembali'), ('A', '22', '${TODAY}', 'Masuk Kelas', 'Selesai')`);
   session.client = await school.as('101');
 });
 afterAll(() => school.close());
@@ -47,6 +48,7 @@ it('misses nobody of another faith, and knows who is away', async () => {
     '7': 'Udzur',
     '8': 'Udzur',
     '9': 'Udzur',
+    '20': 'Udzur',
   });
   // Whoever asks for another day wants to know how somebody does.
   expect(await queryClient.fetchQuery(awayToday('A', '2026-12-07'))).toEqual({});
@@ -59,6 +61,7 @@ it('misses nobody of another faith, and knows who is away', async () => {
     '7': 'Udzur',
     '8': 'Sakit',
     '9': 'Sakit',
+    '20': 'Sakit',
   });
   session.client = await school.as('101');
 });

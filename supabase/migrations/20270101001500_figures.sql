@@ -626,10 +626,13 @@ begin
   perform akses.tuntut(p_id_sekolah, 'pendamping', 'siswa');
   return query
     with izin as (
-      select catatan.nis, bool_or(catatan.status = 'Pulang') as pulang,
+      select catatan.nis, bool_or(catatan.status in ('Pulang', 'Belum Kembali')) as pulang,
         (array_agg(case when kategori_izin ilike '%sakit%' then 'S' else 'I' end order by created_at desc, id desc))[1] as huruf
       from public.izin_siswa as catatan
-      where id_sekolah = p_id_sekolah and tanggal = p_tanggal and catatan.status in ('Disetujui', 'Pulang', 'Diajukan Ortu')
+      where id_sekolah = p_id_sekolah and tanggal = p_tanggal and (catatan.status in ('Disetujui', 'Pulang', 'Diajukan Ortu')
+        -- A day's leave that the family has asked for holds beyond the gate; what the desk itself has allowed ends there.
+        or catatan.status in ('Belum Kembali', 'Sudah Kembali', 'Selesai') and catatan.kategori_izin not in
+          ('', 'Meninggalkan Kelas', 'Masuk Kelas', 'Membawa Alat Elektronik', 'Atribut Tidak Lengkap'))
       group by catatan.nis
     ),
     pelajaran as (
@@ -730,7 +733,7 @@ begin
         'status', status, 'alasan', alasan) order by created_at, id) as isi
       from public.izin_siswa, hari
       where id_sekolah = p_id_sekolah and tanggal = ini and kelas in (select kelas from kelas_ajar)
-        and status in ('Belum Kembali', 'Pulang', 'Diajukan Ortu', 'Disetujui', 'Izin', 'Sakit')
+        and status in ('Belum Kembali', 'Pulang', 'Sudah Kembali', 'Selesai', 'Diajukan Ortu', 'Disetujui', 'Izin', 'Sakit')
       group by kelas
     )
     select jsonb_build_object(
