@@ -4,6 +4,7 @@ import {
   GATE_ACTIONS,
   type GateAction,
   type GateReply,
+  type PermitStatus,
   shortTime,
   statusesIn,
 } from '../src/duty-desk/shared/permits.ts';
@@ -30,16 +31,18 @@ interface Step {
   refusal: string;
 }
 
+const becomes = (status: PermitStatus) => `status = '${status}'`;
+
 const STEPS: Record<GateAction, Step> = {
   keluar: {
     from: statusesIn('waiting'),
-    set: "status = 'Belum Kembali', waktu_keluar = $2",
+    set: `${becomes('Belum Kembali')}, waktu_keluar = $2`,
     onlyToday: true,
     refusal: 'Izin ini tidak sedang menunggu keluar gerbang.',
   },
   kembali: {
     from: statusesIn('waiting', 'out'),
-    set: "status = 'Sudah Kembali', waktu_kembali = $2",
+    set: `${becomes('Sudah Kembali')}, waktu_kembali = $2`,
     onlyToday: false,
     refusal: 'Siswa ini tidak tercatat sedang di luar sekolah.',
   },

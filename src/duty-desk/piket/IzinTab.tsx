@@ -10,7 +10,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonCard } from '@/ui/Skeleton';
-import { returnTime, shortTime } from '../shared/permits';
+import { isActive, returnTime, shortTime } from '../shared/permits';
 import { CatatIzinModal } from './CatatIzinModal';
 import {
   confirmPermitReturn,
@@ -19,7 +19,7 @@ import {
   useDeskWork,
   validatePermitExit,
 } from './mutations';
-import { inDeskOrder, isActive, nextStep, permitTone } from './permitList';
+import { inDeskOrder, nextStep, permitTone } from './permitList';
 import { type Permit, permitsOfDay } from './queries';
 import { ScanGerbangModal } from './ScanGerbangModal';
 import { SlipIzinModal } from './SlipIzinModal';

@@ -21,6 +21,7 @@ import { sendRows } from '@/core/offline/sendRows';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { teacherOf } from '../shared/dutyDay';
+import type { PermitStatus } from '../shared/permits';
 import { storedTime } from './permitForm';
 import { type Permit, permitsOfDay } from './queries';
 
@@ -48,7 +49,7 @@ async function alone(failure: string, work: () => Promise<void>): Promise<void> 
 const toast = (title: string, text: string, timer = 1500) =>
   void dialogService.fire({ toast: true, icon: 'success', title, text, timer });
 
-type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kembali'>;
+type PermitChange = { status: PermitStatus } & Pick<Partial<Permit>, 'waktu_keluar' | 'waktu_kembali'>;
 
 /** The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago. */
 async function changePermit(permit: Permit, change: PermitChange, gone: string): Promise<Permit> {
@@ -94,8 +95,7 @@ export const confirmPermitReturn = (permit: Permit): Promise<void> =>
 
 export const markPermitBackInClass = (permit: Permit): Promise<void> =>
   alone('Error', async () => {
-    const change = { status: 'Selesai', waktu_kembali: storedTime() };
-    await changePermit(permit, change, 'Gagal check-in siswa');
+    await changePermit(permit, { status: 'Selesai', waktu_kembali: storedTime() }, 'Gagal check-in siswa');
     dialogService.toast('Siswa ditandai kembali ke kelas');
   });
 

@@ -4,6 +4,7 @@ import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { BOOKED_LATE } from '@/discipline/shared/points';
 import type { RollStudent } from '@/discipline/shared/roll';
+import type { PermitStatus } from '../shared/permits';
 import type { ConductRow, PermitRow } from './mutations';
 import type { Category, ExitKind } from './permitList';
 
@@ -11,7 +12,7 @@ import type { Category, ExitKind } from './permitList';
 export const storedTime = (now = new Date()): string => `${clockWithColon(now)}:00`;
 
 /** How a permit of the desk begins. */
-function firstStatus(category: Category, kind: ExitKind): string {
+function firstStatus(category: Category, kind: ExitKind): PermitStatus {
   if (category !== 'Meninggalkan Kelas') return 'Selesai';
   return kind === 'pulang' ? 'Pulang' : 'Disetujui Piket';
 }

@@ -1,11 +1,7 @@
 import { comparePlain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
-import { permitGroup } from '../shared/permits';
+import { isActive, permitGroup } from '../shared/permits';
 import type { Permit } from './queries';
-
-/** Out, or about to go: what the desk keeps an eye on. */
-export const isActive = ({ status }: Pick<Permit, 'status'>): boolean =>
-  status === 'Belum Kembali' || status === 'Disetujui Piket';
 
 /** Active permits first, in each part the latest exit first. */
 export const inDeskOrder = (permits: readonly Permit[]): Permit[] =>

@@ -4,6 +4,7 @@ import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/back
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import type { PermitStatus } from '@/duty-desk/shared/permits';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
@@ -15,7 +16,7 @@ export const categoryTone = (kategori: string | null) => (kategori === 'Sakit' ?
 
 const GONE = 'Izin ini tidak ditemukan lagi. Segarkan halaman lalu periksa kembali.';
 
-type Decision = Pick<StudentPermit, 'status' | 'petugas_piket' | 'alasan'>;
+type Decision = { status: PermitStatus } & Pick<StudentPermit, 'petugas_piket' | 'alasan'>;
 
 /** A request that somebody else has answered since it was shown keeps that answer. */
 export const storeDecision = ({ id, id_sekolah, status }: StudentPermit, decision: Decision) =>
@@ -102,7 +103,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
     cancelButtonText: 'Batal',
   });
   if (!isConfirmed) return;
-  const decision = { status: 'Disetujui', petugas_piket: decider(teacher), alasan };
+  const decision: Decision = { status: 'Disetujui', petugas_piket: decider(teacher), alasan };
   const record = { ...permit, ...decision, nama_kelas: kelas };
   const tellClass = () =>
     void callFunction('kirim-notif-wali', {
@@ -144,7 +145,7 @@ export async function rejectParentRequest(
     cancelButtonText: 'Batal',
   });
   if (!isConfirmed) return;
-  const decision = {
+  const decision: Decision = {
     status: 'Ditolak',
     petugas_piket: decider(teacher),
     alasan: `${alasan ?? ''} ${refusalOf(officeOf(teacher), note!)}`,

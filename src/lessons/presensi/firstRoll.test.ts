@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { todayWib } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { PERMIT_STATUSES } from '@/duty-desk/shared/permits';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { classRoll, timetabledLessons } from '../shared/taughtLessons';
 import { todaysPermits } from './queries';
@@ -29,7 +30,7 @@ beforeAll(async () => {
       ('A', '2026/2027', 'Ganjil', 'Senin', 2, '07:40', 'X-2', 'Fisika', null, 'Ani, S.Pd.'),
       ('A', '2026/2027', 'Ganjil', 'Senin', 3, '08:20', 'XI-1', 'Fisika', 'ina', 'Ani, S.Pd.');
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status, kategori_izin) values
-      ('1', 'A', '${todayWib()}', '1', 'X-1', 'Sakit', 'Sakit'), ('2', 'A', '${todayWib()}', '2', 'X-1', 'Ditolak Wali', 'Izin')`);
+      ${Object.keys(PERMIT_STATUSES).map((status, id) => `('${id}', 'A', '${todayWib()}', '1', 'X-1', '${status}', 'Sakit')`)}`);
   client = await school.as('ani');
 });
 afterAll(() => school.close());

@@ -9,7 +9,9 @@ import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { forgetLeft } from '@/core/offline/queue';
 import { type OfflineQueueItem, useLeftWrites, useOfflineQueue } from '@/core/offline/queueStore';
+import { permitOnRoll, ROLL_STATUSES } from '@/duty-desk/shared/permits';
 import { isOfWholeClass } from '../shared/formerScores';
+import type { Permit } from '../shared/permits';
 import { classRoll } from '../shared/taughtLessons';
 import type { Lesson } from './attendanceRows';
 import { type Marks, marksOf } from './marks';
@@ -36,7 +38,7 @@ export const recentDepartures = (idSekolah: string, kelas: string) =>
   });
 
 const PERMITS_PATIENCE_MS = 5000;
-const SHOWN_PERMITS = ['Belum Kembali', 'Pulang', 'Diajukan Ortu', 'Disetujui', 'Izin', 'Sakit'];
+const onRoll = (permits: Permit[]) => permits.filter(permitOnRoll);
 
 export const todaysPermits = (idSekolah: string, kelas: string, today: string) =>
   queryOptions({
@@ -47,6 +49,7 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
     refetchInterval: 60_000,
     // The roll waits for them, and the class doesn't.
     retry: false,
+    select: onRoll,
     queryFn: async () =>
       rowsOf(
         await supabase
@@ -55,7 +58,7 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
           .eq('id_sekolah', idSekolah)
           .eq('kelas', kelas)
           .eq('tanggal', today)
-          .in('status', SHOWN_PERMITS)
+          .in('status', ROLL_STATUSES)
           .order('created_at')
           .order('id')
           .abortSignal(AbortSignal.timeout(PERMITS_PATIENCE_MS)),
