@@ -21,6 +21,7 @@ import type { ConductKind } from '../../shared/points';
 import { StudentField } from '../../shared/StudentField';
 import { type Paradigm, WORDS } from '../paradigm';
 import { type ConductRule, loadMasterTatib } from '../rules/queries';
+import { confirmConduct } from './confirmConduct';
 import {
   categoriesOf,
   EMPTY_RECORD,
@@ -73,10 +74,11 @@ export function RecordTab({ user, paradigm, record, onRecord, onOpenRules }: Rec
     const recording = { user, student, entry };
     setSaving(true);
     try {
-      const isWaiting =
-        kind === 'telat'
-          ? await saveLateRecord(recording, record.reason)
-          : await saveConductRecord(recording, { ...record, kind, paradigm, rule: rule! });
+      const conduct = kind !== 'telat' && { ...record, kind, paradigm, rule: rule! };
+      if (conduct && !(await confirmConduct(recording, conduct))) return;
+      const isWaiting = conduct
+        ? await saveConductRecord(recording, conduct)
+        : await saveLateRecord(recording, record.reason);
       const waits =
         kind === 'telat' ? 'Data keterlambatan menunggu sinkronisasi.' : 'Data berhasil disimpan offline.';
       if (isWaiting) dialogService.toast('Tersimpan Offline', 'info', waits);

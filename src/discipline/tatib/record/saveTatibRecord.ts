@@ -14,7 +14,7 @@ import type { ConductRule } from '../rules/queries';
 import { refreshBook, storeLate } from '../storeLate';
 import { wordingOf } from './recordForm';
 
-interface Recording {
+export interface Recording {
   user: SessionUser;
   student: RollStudent;
   entry: NewEntry;
@@ -24,7 +24,7 @@ interface Recording {
 export const recordId = (prefix: 'PLG' | 'TLT') => () =>
   `${prefix}_${Date.now()}_${Math.floor(Math.random() * 9999)}`;
 
-const about = ({ user, student, entry }: Recording) => ({
+export const about = ({ user, student, entry }: Recording) => ({
   id_sekolah: user.id_sekolah,
   ...activePeriod(user),
   tanggal: localDate(entry.at),
