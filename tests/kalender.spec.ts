@@ -36,8 +36,11 @@ test('the office plans an event and pulls the holidays; a teacher finds both', a
   await page.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByLabel('Tanggal Mulai').fill('2026-08-31');
-  await page.getByLabel('Tanggal Akhir').fill('2026-09-02');
+  await page.getByLabel('Tanggal Akhir').fill('2026-08-30');
   await page.getByLabel('Nama Agenda').fill('Pekan literasi');
+  await page.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
+  await expect(page.getByText('Lebih awal dari tanggal mulai.')).toBeVisible();
+  await page.getByLabel('Tanggal Akhir').fill('2026-09-02');
   await page.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
   await expect(page.getByText('31 Agustus - 2 September 2026')).toBeVisible();
 
@@ -52,6 +55,15 @@ test('the office plans an event and pulls the holidays; a teacher finds both', a
   await phone.getByRole('button', { name: /^2 September 2026/ }).click();
   await expect(phone.getByRole('dialog')).toContainText('Pekan literasi');
   await expect(phone.getByRole('button', { name: 'Tarik Libur' })).toHaveCount(0);
+  await expect(phone.getByRole('button', { name: /^Hapus/ })).toHaveCount(0);
+
+  await page
+    .getByRole('button', { name: /^Hapus/ })
+    .last()
+    .click();
+  await page.getByRole('button', { name: 'Ya, Hapus' }).click();
+  await expect(page.getByText('Agenda dihapus dari kalender.')).toBeVisible();
+  await expect(page.getByText('31 Agustus - 2 September 2026')).toBeHidden();
 });
 
 test('without the holiday service the year can be filled from the device', async ({ page, signIn }) => {

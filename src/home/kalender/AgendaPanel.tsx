@@ -49,11 +49,11 @@ export function AgendaPanel({ idSekolah, onClose }: AgendaPanelProps) {
           label="Tanggal Akhir (Opsional)"
           min={form.tgl_mulai}
           placeholder="Sama dengan tanggal mulai"
-          hint={
-            form.tgl_akhir && form.tgl_akhir < form.tgl_mulai
-              ? 'Lebih awal dari tanggal mulai: agenda tidak akan tampil di kalender.'
-              : undefined
-          }
+          {...(form.tgl_akhir &&
+            form.tgl_akhir < form.tgl_mulai && {
+              error: 'Lebih awal dari tanggal mulai.',
+              'data-refused': true,
+            })}
           value={form.tgl_akhir}
           onChange={set('tgl_akhir')}
         />

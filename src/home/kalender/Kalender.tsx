@@ -17,6 +17,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { AgendaItem } from './AgendaItem';
 import { AgendaPanel } from './AgendaPanel';
 import {
+  type CalendarEvent,
   eventsOfDay,
   eventsOfMonth,
   formatAgendaRange,
@@ -25,7 +26,7 @@ import {
   shiftMonth,
 } from './agenda';
 import { MonthGrid } from './MonthGrid';
-import { pullNationalHolidays } from './mutations';
+import { deleteAgenda, pullNationalHolidays } from './mutations';
 import { loadKalender } from './queries';
 
 export function Kalender() {
@@ -42,6 +43,10 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
   const events = calendar.data ?? [];
   const isMissing = isUnread(calendar);
   const isEditor = isCalendarEditor(role);
+  const remove = async (event: CalendarEvent) => {
+    if (await deleteAgenda(event)) setOpenDay(null);
+  };
+  const onDelete = isEditor ? remove : undefined;
 
   return (
     <Page>
@@ -108,7 +113,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
             {all => (
               <ul className="space-y-4">
                 {eventsOfMonth(all, month).map(event => (
-                  <AgendaItem key={event.id} event={event} dated />
+                  <AgendaItem key={event.id} event={event} dated onDelete={onDelete} />
                 ))}
               </ul>
             )}
@@ -124,7 +129,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
       >
         <ul className="space-y-4">
           {eventsOfDay(events, openDay ?? '').map(event => (
-            <AgendaItem key={event.id} event={event} />
+            <AgendaItem key={event.id} event={event} onDelete={onDelete} />
           ))}
         </ul>
       </Panel>

@@ -16,6 +16,9 @@ const EDITORS = [...OWNER_ROLES, 'admin_akademik', 'kepala_sekolah', 'admin_tu']
 export const isCalendarEditor = (roleText: string | null | undefined): boolean =>
   normalizeRoles(roleText).some(word => EDITORS.includes(word));
 
+/** Pulled holidays come and go with their whole year. */
+export const isTyped = ({ id }: Pick<CalendarEvent, 'id'>): boolean => !/^KAL_(NAS|OFFLINE)_/.test(id);
+
 /** The kind that is stored. Who writes "Libur Semester" and no kind means a day off, on which nobody is missed. */
 export function kindOf({ nama_agenda, kategori }: Pick<AgendaForm, 'nama_agenda' | 'kategori'>): string {
   const isFree = /^\s*(libur|cuti\s+bersama)\b/i.test(nama_agenda);

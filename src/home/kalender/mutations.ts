@@ -1,10 +1,13 @@
 import { dialogService } from '@/core/app/dialogService';
+import { tellFailure } from '@/core/app/tellFailure';
 import { supabase } from '@/core/backend/client';
 import { callFunction } from '@/core/backend/functions';
 import { queryClient } from '@/core/backend/queryClient';
+import { deleteRow } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { settings } from '@/core/settings';
-import { type AgendaForm, kindOf } from './agenda';
+import { isHariLiburEvent } from '@/teacher-attendance/shared/recapRules';
+import { type AgendaForm, type CalendarEvent, formatAgendaRange, kindOf } from './agenda';
 import { type DecreedHoliday, type Holiday, holidaysIn, missingHolidays, nationalHolidays } from './holidays';
 import { loadKalender } from './queries';
 
@@ -23,6 +26,30 @@ export async function saveAgenda(idSekolah: string, id: string, form: AgendaForm
   });
   if (error) throw new Error(messageOf(error));
   void refreshCalendar();
+}
+
+/** Asks, and takes an item out of the calendar; true once it is gone. */
+export async function deleteAgenda({ id_sekolah, ...event }: CalendarEvent): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Hapus Agenda?',
+    text: `"${event.nama}" pada ${formatAgendaRange(event)} akan dihapus dari kalender.${isHariLiburEvent(event) ? ' Sekolah tidak lagi libur karenanya.' : ''}`,
+    icon: 'warning',
+    danger: true,
+    restsOn: [],
+    confirmButtonText: 'Ya, Hapus',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return false;
+  try {
+    const gone = 'Agenda tidak dapat dihapus. Muat ulang halaman, lalu coba lagi.';
+    await deleteRow('kalender', { id: event.id, id_sekolah }, {}, gone).finally(refreshCalendar);
+    dialogService.toast('Agenda dihapus dari kalender.');
+    return true;
+  } catch (error) {
+    tellFailure(error);
+    return false;
+  }
 }
 
 /** Puts the given days in the place of all days off that the year had, or changes nothing. */
