@@ -73,6 +73,10 @@ export const weekdayName = (date = new Date()): Weekday => WEEKDAYS[date.getDay(
 export const formatLongDate = (date: Date): string =>
   `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`;
 
+/** "Rabu, 5 Agustus": a day of this week. */
+export const formatWeekday = (date: Date): string =>
+  `${weekdayName(date)}, ${date.getDate()} ${MONTHS[date.getMonth()]}`;
+
 /** "5 Agu 2026". */
 export const formatShortDate = (date: Date): string =>
   `${date.getDate()} ${MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}`;

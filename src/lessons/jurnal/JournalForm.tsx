@@ -1,6 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import { formatWeekday, parseDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
+import { useToday } from '@/core/lib/useToday';
 import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -33,6 +35,7 @@ export function JournalForm({
 }: JournalFormProps) {
   const [text, setText] = useState<JournalText>({ topik: '', uraian: '' });
   const [problem, setProblem] = useState<string | null>(null);
+  const today = useToday();
   const [wasOpen, setWasOpen] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
@@ -61,7 +64,11 @@ export function JournalForm({
       open={open}
       onClose={onClose}
       title={title}
-      note={note}
+      note={
+        <>
+          {note} Dicatat untuk <strong>{formatWeekday(parseDay(today))}</strong>.
+        </>
+      }
       onSave={save}
       action="Simpan Jurnal"
       cancel={cancel}

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { dayKey, formatWeekday, parseDay } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ActionBar } from '@/ui/ActionBar';
 import { Button } from '@/ui/Button';
@@ -59,6 +60,8 @@ export function SaveBar({ teacher, lesson, roll, newestMarks, isSaved, isUnsaved
         <div>
           <p className="truncate bg-page pb-1.5 text-center text-muted text-xs">
             {lesson.kelas} · {lesson.mapel}
+            <br />
+            Dicatat untuk {formatWeekday(parseDay(dayKey(lesson.tanggal)!))}
           </p>
           <Button variant={isUnsaved ? 'primary' : 'quiet'} size="lg" wide busy={isSaving} onClick={save}>
             Simpan Permanen

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import type { AttendanceStatus } from '@/core/lib/attendance';
+import { dayKey, formatWeekday, parseDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { Notice } from '@/ui/Notice';
 import { type AttendanceRow, buildAttendanceRows, type Lesson } from './attendanceRows';
@@ -30,7 +31,8 @@ function SaveSummary({ lesson, roll, marks }: Omit<Presensi, 'onSaved'>) {
     <>
       <p>
         Periksa kembali rincian untuk kelas <b className="whitespace-nowrap text-ink">{lesson.kelas}</b>{' '}
-        sebelum menyimpan.
+        sebelum menyimpan. Dicatat untuk{' '}
+        <b className="whitespace-nowrap text-ink">{formatWeekday(parseDay(dayKey(lesson.tanggal)!))}</b>.
       </p>
       <dl className="mt-4 space-y-2 text-left">
         <div className="flex justify-between gap-3 px-3">
