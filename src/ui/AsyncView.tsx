@@ -41,6 +41,7 @@ export function AsyncView<T>({
     if (!isUnread(query)) return loading;
     return <ErrorState title={errorTitle} busy={isFetching} onRetry={() => refetch()} />;
   }
+  const isNone = isEmpty(data);
   return (
     <>
       {isError && (
@@ -53,10 +54,10 @@ export function AsyncView<T>({
             </Button>
           }
         >
-          Belum bisa diperbarui. Yang tampil adalah data terakhir.
+          Belum bisa diperbarui.{!isNone && ' Yang tampil adalah data terakhir.'}
         </Notice>
       )}
-      {empty && isEmpty(data) ? empty : children(data)}
+      {empty && isNone ? empty : children(data)}
     </>
   );
 }

@@ -51,8 +51,6 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
   useQuery(schoolRoll(user.id_sekolah));
   useQuery(loadMasterTatib(user.id_sekolah));
 
-  const items = feed.data ?? [];
-  const count = (kind: FeedKind) => items.filter(({ tipe }) => tipe === kind).length;
   const figures: { key: FeedKind; label: string; note: string }[] = [
     { key: 'Keterlambatan', label: 'Keterlambatan', note: 'kasus' },
     { key: 'pelanggaran', label: words.violations, note: 'kasus' },
@@ -88,7 +86,7 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
         <Figures
           label="Hari ini"
           loading={!feed.data && !feed.isError && !feed.isPaused}
-          figures={figures.map(figure => ({ ...figure, value: feed.data ? count(figure.key) : '–' }))}
+          figures={figures.map(figure => ({ ...figure, value: feed.count(figure.key) ?? '–' }))}
           selected={filter}
           onSelect={key => setFilter(key as FeedKind | null)}
           className="max-lg:order-first"
@@ -170,15 +168,14 @@ function FeedCard({ idSekolah, today, paradigm, feed, filter, onFilter }: FeedCa
   const evidence = useEvidence(idSekolah);
   const items = feed.data ?? [];
   const { data: rolls } = useQuery({ ...rollCoverage(idSekolah, today), enabled: feed.data?.length === 0 });
-  const ofKind = (kind: FeedKind) => items.filter(({ tipe }) => tipe === kind);
-  const shown = filter ? ofKind(filter) : items;
+  const shown = filter ? items.filter(({ tipe }) => tipe === filter) : items;
   const chips: [FeedKind, string][] = [
     ['Keterlambatan', 'Telat'],
     ['pelanggaran', WORDS[paradigm].violation],
   ];
   if (paradigm === 'sra') {
     chips.push(['penghargaan', 'Apresiasi']);
-    if (ofKind('restitusi').length > 0) chips.push(['restitusi', 'Restitusi']);
+    if (feed.count('restitusi')) chips.push(['restitusi', 'Restitusi']);
   }
 
   const entry = (item: TodayFeedItem) => ({
@@ -223,7 +220,7 @@ function FeedCard({ idSekolah, today, paradigm, feed, filter, onFilter }: FeedCa
                 pressed={filter === kind}
                 onChange={pressed => onFilter(pressed ? kind : null)}
               >
-                {label} ({ofKind(kind).length})
+                {label} ({feed.count(kind) ?? '–'})
               </ToggleChip>
             ))}
           </ScrollStrip>
@@ -249,7 +246,7 @@ function FeedCard({ idSekolah, today, paradigm, feed, filter, onFilter }: FeedCa
                 Sebagian riwayat belum bisa dimuat.
               </Notice>
             )}
-            {items.length > 0 && shown.length === 0 ? (
+            {filter && feed.count(filter) === 0 && items.length > 0 ? (
               <EmptyState
                 title="Tidak ada riwayat untuk filter ini."
                 action={<Button onClick={() => onFilter(null)}>Tampilkan Semua Riwayat</Button>}

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { Loadable } from '@/ui/AsyncView';
-import { conductToday, feedOf, lateToday, type TodayFeedItem } from './feed';
+import { conductToday, type FeedKind, feedOf, lateToday, type TodayFeedItem } from './feed';
 
 interface TodayFeed extends Loadable<TodayFeedItem[]> {
   /** False while a part of the day is missing: then nothing is concluded from the list, and nothing printed. */
   isComplete: boolean;
+  /** How many there are of a kind; null where they could not be read. */
+  count: (kind: FeedKind) => number | null;
 }
 
 /** Today's late arrivals and conduct records. What could be read shows, also when the other half is missing. */
@@ -16,16 +18,22 @@ export function useTodayFeed(idSekolah: string, today: string): TodayFeed {
   const isFailed = (query: (typeof both)[number]) => query.isError || query.isPaused;
   const isSettled = both.every(query => query.data || isFailed(query));
   const hasAny = both.some(query => query.data);
+  const isComplete = both.every(query => query.data);
   const data = useMemo(
     () => (isSettled && hasAny ? feedOf(late.data ?? [], conduct.data ?? []) : undefined),
     [isSettled, hasAny, late.data, conduct.data],
   );
   return {
     data,
-    isError: both.some(query => query.isError),
+    // With a part missing, the rest is no older list.
+    isError: (isComplete || !hasAny) && both.some(query => query.isError),
     isPaused: both.some(query => query.isPaused),
     isFetching: both.some(query => query.isFetching),
     refetch: () => Promise.all(both.map(query => query.refetch())),
-    isComplete: both.every(query => query.data),
+    isComplete,
+    count: kind =>
+      (kind === 'Keterlambatan' ? late : conduct).data
+        ? (data ?? []).filter(({ tipe }) => tipe === kind).length
+        : null,
   };
 }

@@ -108,7 +108,15 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
           {() => (
             <>
               {!feed.isComplete && (
-                <Notice tone="attention" className="mb-4">
+                <Notice
+                  tone="attention"
+                  className="mb-4"
+                  action={
+                    <Button size="sm" busy={feed.isFetching} onClick={() => feed.refetch()}>
+                      Coba lagi
+                    </Button>
+                  }
+                >
                   Sebagian kasus belum bisa dimuat. Laporan dapat dibagikan setelah datanya lengkap.
                 </Notice>
               )}
