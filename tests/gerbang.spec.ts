@@ -142,3 +142,47 @@ test('what was begun for one child is never saved for the next whose card is rea
   await expect(page.getByText('Bima Gerbang', { exact: true })).toBeVisible();
   await expect(reason).toHaveValue('');
 });
+
+test('a conduct record asks whose it is, says that a colleague has entered the same, and then is stored once', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await lateStudents(school);
+  const { rows } = await school.db.pg.query<{ kategori: string; jenis_pelanggaran: string }>(
+    "select * from master_tatib where id_sekolah = 'SMA_NUSANTARA' and tipe = 'pelanggaran' order by poin desc",
+  );
+  const { kategori, jenis_pelanggaran } = rows[0]!;
+  await school.db.pg.query(
+    `insert into pelanggaran (id_sekolah, id, tanggal, nis, bentuk_pelanggaran, poin, pelapor)
+     values ('SMA_NUSANTARA', 'PLG_1', $1, '9900001', $2, 50, 'Bu Rina')`,
+    [todayWib(), jenis_pelanggaran],
+  );
+  await signIn('tatib');
+  await page.goto('/tatib');
+  await page.getByRole('button', { name: 'Catat', exact: true }).click();
+  await page.getByText('Binaan', { exact: true }).click();
+  await page.getByPlaceholder('Ketik nama atau NIS...').fill('9900001');
+  await page.getByRole('button', { name: /Ayu Gerbang/ }).click();
+  for (const [label, option] of [
+    ['Kategori Kasus', kategori],
+    ['Bentuk Perilaku', jenis_pelanggaran],
+  ] as const) {
+    await page.getByRole('combobox', { name: label }).click();
+    await page.getByRole('option', { name: option }).click();
+  }
+  const save = page.getByRole('button', { name: 'Simpan Catatan Pembinaan' });
+  await save.click();
+  const question = page.getByRole('dialog', { name: 'Simpan Catatan Pembinaan?' });
+  await expect(question).toContainText('Hari ini Bu Rina sudah mencatat hal yang sama.');
+  await expect(question).toContainText('Ayu Gerbang (X-1)');
+  const stored = async () =>
+    (await school.db.pg.query("select from pelanggaran where nis = '9900001'")).rows.length;
+  await question.getByRole('button', { name: 'Batal' }).click();
+  await expect(save).toBeEnabled();
+  expect(await stored()).toBe(1);
+  await save.click();
+  await question.getByRole('button', { name: 'Ya, Simpan' }).click();
+  await expect(page.getByText('Catatan pembinaan berhasil disimpan!')).toBeVisible();
+  expect(await stored()).toBe(2);
+});
