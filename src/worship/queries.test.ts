@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { addDays, parseDay, slashDate, todayWib } from '@/core/lib/dates';
+import { PERMIT_STATUSES, permitOnRoll } from '@/duty-desk/shared/permits';
 import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import { awayToday } from './away';
 import { todaysPrayers, worshipStudents } from './queries';
@@ -31,8 +32,7 @@ beforeAll(async () => {
       ('A', 'i', '5', 'X-1', 'Fisika', '2026-12-07', 'Alpha'), ('A', 'e', '6', 'X-1', 'Fisika', '${slashed}', 'Hadir'), ('A', 'f', '3', 'X-1', 'Fisika', '${tomorrow}', 'Hadir');
     insert into izin_siswa (id_sekolah, nis, tanggal, kategori_izin, status) values
       ('A', '6', '${TODAY}', 'Meninggalkan Kelas', 'Pulang'), ('A', '7', '${TODAY}', 'Izin', 'Disetujui'),
-      ('A', '8', '${TODAY}', 'Sakit', 'Diajukan Ortu'), ('A', '20', '${TODAY}', 'Sakit', 'Belum Kembali'),
-      ('A', '21', '${TODAY}', 'Meninggalkan Kelas', 'Belum Kembali'), ('A', '22', '${TODAY}', 'Masuk Kelas', 'Selesai')`);
+      ('A', '8', '${TODAY}', 'Sakit', 'Diajukan Ortu')`);
   session.client = await school.as('101');
 });
 afterAll(() => school.close());
@@ -48,7 +48,6 @@ it('misses nobody of another faith, and knows who is away', async () => {
     '7': 'Udzur',
     '8': 'Udzur',
     '9': 'Udzur',
-    '20': 'Udzur',
   });
   // Whoever asks for another day wants to know how somebody does.
   expect(await queryClient.fetchQuery(awayToday('A', '2026-12-07'))).toEqual({});
@@ -61,8 +60,26 @@ it('misses nobody of another faith, and knows who is away', async () => {
     '7': 'Udzur',
     '8': 'Sakit',
     '9': 'Sakit',
-    '20': 'Sakit',
   });
+  session.client = await school.as('101');
+});
+
+it('takes the same permits for an absence as the roll of the lessons', async () => {
+  const permits = Object.keys(PERMIT_STATUSES).flatMap(status =>
+    ['Izin', 'Meninggalkan Kelas', 'Masuk Kelas'].map(kategori_izin => ({ status, kategori_izin })),
+  );
+  const day = '2027-01-05';
+  await school.db.pg.query(
+    `insert into izin_siswa (id_sekolah, tanggal, nis, status, kategori_izin)
+     select 'A', $1, status || ': ' || kategori_izin, status, kategori_izin
+     from jsonb_to_recordset($2) as izin (status text, kategori_izin text)`,
+    [day, JSON.stringify(permits)],
+  );
+  session.client = await school.as('guru');
+  const away = permits.filter(permit => ['excused', 'open'].includes(permitOnRoll(permit) ?? ''));
+  expect(Object.keys(await queryClient.fetchQuery(awayToday('A', day))).sort()).toEqual(
+    away.map(({ status, kategori_izin }) => `${status}: ${kategori_izin}`).sort(),
+  );
   session.client = await school.as('101');
 });
 
