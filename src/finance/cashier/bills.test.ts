@@ -197,6 +197,10 @@ test('months before the fee began here can be paid, this year and later, and are
     studentBills(priceList(spp), cards, payer, index === 0 ? '2627' : '2728', today),
   );
   const before = ['ags', 'sep', 'okt', 'nov', 'des'];
+  // The uniform of a school that is set up in December is paid from its first day on.
+  const ahead = studentBills(priceList(spp), cards, payer, '2627', new Date(2026, 11, 30));
+  expect([ahead.months, ahead.others].map(bills => split(bills)[0])).toEqual([[], []]);
+  expect(split(now!.others)).toEqual([['Uang Ujian'], []]);
   expect(split(now!.months)).toEqual([['jan'], before]);
   expect(split(later!.arrears)).toEqual([['jan', 'feb', 'mar', 'apr', 'mei', 'jun', 'Uang Ujian'], before]);
 });

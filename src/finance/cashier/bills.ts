@@ -26,7 +26,7 @@ export interface Bill {
   paid: number;
   /**
    * Can be paid, and isn't owed:
-   * - later: the month or year hasn't begun yet, or the school asks for no monthly fee
+   * - later: the month, the year or the school hasn't begun yet, or the school asks for no monthly fee
    * - before: the month was over when the school's fee began here
    */
   notOwed?: 'later' | 'before' | undefined;
@@ -169,6 +169,9 @@ export function studentBills(
   const year = billedYear(cards, payer, activeYear, today);
   const isCurrent = isOf(year);
   const isLater = year !== activeYear;
+  // A first month that is still to come in this year is that in which the school itself begins.
+  const hasBegun =
+    payer.spp_sejak <= monthAt(activeYear, monthsBegun(today) - 1) || payer.spp_sejak > monthAt(year, 11);
   const current = cards.find(isCurrent) ?? null;
 
   const judged = (card: BillCard, kelas = card.kelas): Prices<Priced> => {
@@ -252,7 +255,7 @@ export function studentBills(
     months: months(current, rate, year, isLater || !isCharged ? 0 : monthsBegun(today)),
     others: others(current, compulsory, year).map(bill => ({
       ...bill,
-      notOwed: isLater ? 'later' : undefined,
+      notOwed: isLater || !hasBegun ? 'later' : undefined,
     })),
     arrears,
   };
