@@ -74,6 +74,25 @@ describe('the first day of a school', () => {
     expect(data).toBe(first);
     await sql(`update akun set id_sekolah = 'A' where username = 'guru'`);
   });
+
+  it('comes before all that counts: a roll that was tried in June makes nobody absent', async () => {
+    await sql(`update config set created_at = '2026-06-21 09:00+07' where id_sekolah = 'A';
+      update periode_sekolah set dipilih_pada = null where id_sekolah = 'A' and semester = 'Genap'`);
+    const client = await school.as('guru');
+    const roll = (tanggal: string, nis: string) => ({
+      ...{ id_sekolah: 'A', tanggal, nis, kelas: 'X-1', mapel: 'Fisika', status: 'Alpha' },
+      ...{ tahun_ajaran: '2026/2027', semester: 'Ganjil' },
+    });
+    const { error } = await client.from('absensi').insert([roll('22/06/2026', '1'), roll('13/07/2026', '2')]);
+    expect(error).toBeNull();
+    const days = await client.rpc('ringkas_presensi', {
+      p_id_sekolah: 'A',
+      p_tanggal: ['2026-06-22', '2026-07-13'],
+    });
+    expect(days.data).toEqual([{ tanggal: '2026-07-13', hadir: 0, absen: 1, kelas: ['X-1'] }]);
+    const counted = await client.from('absensi').select('nis').eq('semester', 'Ganjil');
+    expect(counted.data).toEqual([{ nis: '2' }]);
+  });
 });
 
 describe('the record of periods', () => {

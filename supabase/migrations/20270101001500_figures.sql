@@ -159,12 +159,13 @@ begin
 end $$;
 
 -- For dashboards: the students who were at school on a day, late or not, those who were marked but weren't, and the classes
--- whose attendance was taken.
+-- whose attendance was taken. A roll that is tried before the school begins opens no school day.
 create function ringkas_presensi(p_id_sekolah text, p_tanggal text[])
 returns table (tanggal text, hadir integer, absen integer, kelas text[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   diminta constant text[] := array(select layanan.hari(satu) from unnest(p_tanggal) as satu);
+  awal constant text := layanan.awal_sekolah(p_id_sekolah);
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
@@ -174,6 +175,7 @@ begin
       coalesce(array_agg(distinct presensi.kelas) filter (where presensi.kelas <> '' and presensi.pelajaran), '{}')
     from layanan.presensi_hari as presensi
     where presensi.id_sekolah = p_id_sekolah and presensi.hari = any (diminta)
+      and presensi.hari >= coalesce(awal, '')
     group by presensi.hari
     order by presensi.hari;
 end $$;
