@@ -9,6 +9,7 @@ import { givenReason } from '@/discipline/shared/points';
 import { kelasKosongList, lessonState, runningLesson, teacherOf } from '@/duty-desk/shared/dutyDay';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
+import { NOT_BEGUN } from '@/teacher-attendance/shared/staffDay';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
 import type { NeloRole } from '../shared/neloRoleAccess';
@@ -224,9 +225,10 @@ const casesOf = ({ kasusBK }: Part<'kasusBK'>) => ({
 export function measure(data: NeloScopedData, day: string, now: Date) {
   return {
     date: formatTanggalPanjang(day, { withDay: true }),
-    /** The name of a day without school, unless it was one after all. */
+    /** The name of a day without school, unless it was one after all: before a school begins, people only try how it works. */
     holiday:
-      data.isHoliday && data.presensiKelas.recorded === 0 && data.jurnalKbm.length === 0
+      data.holidayName === NOT_BEGUN ||
+      (data.isHoliday && data.presensiKelas.recorded === 0 && data.jurnalKbm.length === 0)
         ? data.holidayName
         : null,
     ...studentsOf(data),

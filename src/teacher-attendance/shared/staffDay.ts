@@ -32,6 +32,8 @@ export async function readFirstDay(idSekolah: string): Promise<string | null> {
   return reply.data;
 }
 
+export const NOT_BEGUN = 'Sekolah Belum Dimulai';
+
 /** What the calendar calls a day without school, or that school hasn't begun yet; null on all others. */
 export const holiday = (idSekolah: string, day: string) =>
   queryOptions({
@@ -53,8 +55,8 @@ export const holiday = (idSekolah: string, day: string) =>
           .order('tanggal')
           .order('id'),
       ]);
+      if (firstDay && day < firstDay) return NOT_BEGUN;
       const found = rowsOf(events).find(isHariLiburEvent);
-      if (found) return found.nama.trim() || 'Hari Libur';
-      return firstDay && day < firstDay ? 'Sekolah Belum Dimulai' : null;
+      return found ? found.nama.trim() || 'Hari Libur' : null;
     },
   });
