@@ -128,15 +128,27 @@ async function recipientNow(tx: Transaction, { id_sekolah, penerima: { nis, kela
   return leaders.wali.length > 0 ? leaders : undefined;
 }
 
-/** Every teacher of the day notes an ill child anew: whether the family has just read the same of another lesson. */
-async function hasRead(tx: Transaction, { id_sekolah, id }: Waiting, event: string, pesan: string) {
-  const { rows } = await tx.query(
-    `select 1 from layanan.notifikasi_keluar
+interface Handover {
+  /** Null once the notice has gone out. */
+  penyerahan: string | null;
+  diserahkan: string;
+}
+
+/**
+ * Every teacher of the day notes an ill child anew: where the family has the same of another lesson, or is just getting it, and
+ * nothing else of this one since.
+ */
+async function saidBefore(tx: Transaction, { id_sekolah, id }: Waiting, event: string, pesan: string) {
+  const { rows } = await tx.query<Handover>(
+    `select penyerahan, diserahkan::text from layanan.notifikasi_keluar
      where id_sekolah = $1 and starts_with(id, $2) and id <> $3
-       and case when penyerahan is not null then isi ->> 'pesan' when status = 'terkirim' then dibaca end = $4 limit 1`,
+       and case when penyerahan is not null then isi ->> 'pesan' when status = 'terkirim' then dibaca end = $4
+       and diserahkan > coalesce((
+         select diserahkan from layanan.notifikasi_keluar where id_sekolah = $1 and id = $3), '-infinity')
+     order by penyerahan nulls first limit 1`,
     [id_sekolah, event, id, pesan],
   );
-  return rows.length > 0;
+  return rows[0];
 }
 
 /** Holds one notice against what is stored now. Resolves to what goes out, if anything does. */
@@ -165,16 +177,25 @@ async function takeNotice(tx: Transaction, waiting: Waiting): Promise<Delivery |
     return null;
   }
   const { event, pesan, isGrowing } = notice;
-  if (pesan === dibaca || (dibaca === null && event && (await hasRead(tx, waiting, event, pesan)))) {
+  const said = pesan !== dibaca && event ? await saidBefore(tx, waiting, event, pesan) : undefined;
+  if (pesan === dibaca || said?.penyerahan === null) {
     await change("status = 'terkirim', penyerahan = null, dibaca = $3", pesan);
     return null;
   }
   const judul = dibaca === null || isGrowing ? notice.judul : `Ralat: ${notice.judul}`;
+  const isi = { judul, pesan };
+  if (said) {
+    // Both have gone out with the one receipt, or neither.
+    await change('penyerahan = $3, diserahkan = $4, isi = $5', said.penyerahan, said.diserahkan, isi);
+    return null;
+  }
   const tanda = crypto.randomUUID();
-  await change('penyerahan = $3, diserahkan = clock_timestamp(), penerima = $4, isi = $5', tanda, penerima, {
-    judul,
-    pesan,
-  });
+  await change(
+    'penyerahan = $3, diserahkan = clock_timestamp(), penerima = $4, isi = $5',
+    tanda,
+    penerima,
+    isi,
+  );
   return { tanda, id_sekolah, id, penerima, judul, pesan };
 }
 
