@@ -75,7 +75,7 @@ describe('the first day of a school', () => {
     await sql(`update akun set id_sekolah = 'A' where username = 'guru'`);
   });
 
-  it('comes before all that counts: a roll that was tried in June makes nobody absent', async () => {
+  it('comes before all that counts: who tries a roll or the gate in June makes nobody absent or late', async () => {
     await sql(`update config set created_at = '2026-06-21 09:00+07' where id_sekolah = 'A';
       update periode_sekolah set dipilih_pada = null where id_sekolah = 'A' and semester = 'Genap'`);
     const client = await school.as('guru');
@@ -90,8 +90,15 @@ describe('the first day of a school', () => {
       p_tanggal: ['2026-06-22', '2026-07-13'],
     });
     expect(days.data).toEqual([{ tanggal: '2026-07-13', hadir: 0, absen: 1, kelas: ['X-1'] }]);
-    const counted = await client.from('absensi').select('nis').eq('semester', 'Ganjil');
-    expect(counted.data).toEqual([{ nis: '2' }]);
+    const late = ['2026-06-22', '2026-07-13'].map((tanggal, index) => ({
+      ...{ id_sekolah: 'A', tanggal, nis: String(index + 1) },
+      ...{ tahun_ajaran: '2026/2027', semester: 'Ganjil' },
+    }));
+    expect((await (await school.as('tatib')).from('keterlambatan').insert(late)).error).toBeNull();
+    for (const table of ['absensi', 'keterlambatan'] as const) {
+      const counted = await client.from(table).select('nis').eq('semester', 'Ganjil');
+      expect(counted.data).toEqual([{ nis: '2' }]);
+    }
   });
 });
 

@@ -269,8 +269,9 @@ begin
     new.tahun_ajaran := periode.tahun_ajaran;
     new.semester := periode.semester;
   end if;
-  -- A roll that is tried before the school begins makes nobody absent in its first semester.
-  if tg_table_name = 'absensi' and layanan.hari(new.tanggal) < layanan.awal_sekolah(new.id_sekolah)::text then
+  -- What is tried before the school begins makes no child absent, late or guilty in its first semester.
+  if tg_table_name in ('absensi', 'keterlambatan', 'pelanggaran')
+    and layanan.hari(new.tanggal) < layanan.awal_sekolah(new.id_sekolah)::text then
     new.tahun_ajaran := null;
     new.semester := null;
   end if;
