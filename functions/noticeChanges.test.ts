@@ -269,6 +269,17 @@ it.each<[Kind, change: string, again: (typeof TOLD)[Kind] | typeof bookJudgedWit
   expect(await deliver()).toEqual(texts);
 });
 
+it('reminds once of what was reminded of on two days, while nothing went out', async () => {
+  for (const kind of ['paraf', 'tagihan'] as const) await tell(TOLD[kind]);
+  await school.db.pg.exec(`
+    update layanan.notifikasi_keluar set id = replace(id, '${todayWib()}', '2020-01-02'), tentang = tentang || '{"hari": "2020-01-02"}'`);
+  for (const kind of ['paraf', 'tagihan'] as const) await tell(TOLD[kind]);
+  expect(await deliver()).toEqual([
+    `1 Informasi Tagihan: ${arrears}`,
+    `1 Pengingat PR: ${homework}, menunggu paraf Anda.`,
+  ]);
+});
+
 it('reaches those whom it concerns by then', async () => {
   for (const told of Object.values(TOLD)) await tell(told);
   await school.db.pg.exec(`

@@ -301,16 +301,29 @@ const summaryWriter: Writer = async (tx, school, { kelas, hari, kunci_mapel }) =
   return { id: `kelas:presensi:${kelas}:${hari}`, judul: title, pesan, isGrowing: true };
 };
 
+/** A reminder of one day, unless the family has been reminded anew since: of two that waited, the later goes out. */
+const reminderWriter =
+  (write: Writer): Writer =>
+  async (tx, school, about, child) => {
+    const notice = await write(tx, school, about, child);
+    if (!notice) return null;
+    const { rows } = await tx.query(
+      'select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2) and id > $3 limit 1',
+      [school, notice.id.slice(0, -textOf(about.hari).length), notice.id],
+    );
+    return rows.length > 0 ? null : notice;
+  };
+
 const WRITERS: Record<string, Writer> = {
   ...Object.fromEntries(Object.keys(SOURCES).map(table => [table, rowWriter(table as SourceTable)])),
   async tugas_pr(tx, school, { id }, child) {
     const task = await homework(tx, school, textOf(id));
     return task.semua.includes(child.nis) ? homeworkNotice(child, task) : null;
   },
-  async paraf_pr(tx, school, { id, hari }, child) {
+  paraf_pr: reminderWriter(async (tx, school, { id, hari }, child) => {
     const task = await homework(tx, school, textOf(id));
     return task.belum_paraf.includes(child.nis) ? signatureReminder(child, task, textOf(hari)) : null;
-  },
+  }),
   async tugas_konfirmasi_ortu(tx, school, { id }, child) {
     const task = await homework(tx, school, textOf(id));
     const { rows } = await tx.query<{ status_guru: string; catatan_guru: string | null }>(
@@ -321,10 +334,10 @@ const WRITERS: Record<string, Writer> = {
     return rows[0] ? verdictNotice(child, task, rows[0]) : null;
   },
   // What is owed is worked out on the cashier's screen: the sum holds until the family pays.
-  async tagihan(tx, school, { kata, hari, dibayar }, child) {
+  tagihan: reminderWriter(async (tx, school, { kata, hari, dibayar }, child) => {
     const hasPaid = dibayar !== (await paidBy(tx, school, child.nis));
     return hasPaid ? null : arrearsNotice(child, textOf(kata), textOf(hari));
-  },
+  }),
   async qris_mandiri_invoices(tx, school, { reference }, child) {
     const { rows } = await tx.query<{ alasan: string | null }>(
       `select catatan_bendahara as alasan from public.qris_mandiri_invoices
