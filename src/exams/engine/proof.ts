@@ -11,7 +11,7 @@ export interface PlacedGrid {
   radius: number;
 }
 
-const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly OverlayBubble[]> => {
+export const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly OverlayBubble[]> => {
   const questions = new Map<number, OverlayBubble[]>();
   for (const bubble of bubbles)
     questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);

@@ -16,6 +16,7 @@ import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
 import { LEAST_AGREEMENT } from './settle';
 import { expectedGrid, shiftPlacement, snapGrid } from './snap';
+import { strokesOf } from './strokes';
 import type {
   DetectedLayout,
   GridConfig,
@@ -145,6 +146,7 @@ export function scanAnswerSheet(
     detectedNis = readNisBubbles(image, evaluation, block, config.nisDigits);
   }
 
+  const grid = { bubbles, answers, rowsPerCol, radius };
   const score = scoreAnswers(answers, exam);
   for (const detail of score.details)
     detail.fillScores = evaluation.fillScoreMap[detail.questionNumber] ?? {};
@@ -156,7 +158,8 @@ export function scanAnswerSheet(
     qrPayload,
     detectedNis,
     answers,
-    hiddenQuestions: isPlaced ? hiddenQuestions(image, { bubbles, answers, rowsPerCol, radius }) : [],
+    hiddenQuestions: isPlaced ? hiddenQuestions(image, grid) : [],
+    strokes: strokesOf(image, grid),
     overlayBubbles: bubbles,
     detectedLayout: describe(structure, notes, questionCount, optionCount, smart),
   };

@@ -60,6 +60,7 @@ export function storedReview(exam: AnswerSheetExam, result: AnswerSheetResult): 
       detectedNis: result.nis,
       answers,
       hiddenQuestions: [],
+      strokes: {},
       overlayBubbles: [],
       detectedLayout: {
         columns: 0,
