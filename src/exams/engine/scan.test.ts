@@ -111,6 +111,26 @@ it.each([
   expect(covered.hiddenQuestions).toEqual([10]);
 });
 
+// Each of these was taken with another letter in place of the covered one: fingers of all colours, from all sides.
+it.each([
+  ['finger from below', 6],
+  ['finger from below', 11],
+  ['finger from the left', 0],
+  ['finger from the right', 7],
+  ['finger from above', 8],
+  ['other grid, finger from below', 0],
+  ['other grid, finger from the right', 0],
+])('names an answer under a %s: %i', (name, number) => {
+  const { pixels, exam, templateMode, covered } = specimen(
+    DIFFICULTIES.find(kind => kind.name === name)!,
+    number,
+  );
+  const reading = scanAnswerSheet(pixels, exam, templateMode);
+  expect(reading.detectedLayout.structureLocked).toBe(true);
+  expect(reading.hiddenQuestions).toContain(covered);
+  expect(reading.answers[covered!]).toBeUndefined();
+});
+
 it.each([60, 80])('reads equal answers in a row on half a page of %i questions', questionCount => {
   const random = randomFrom(questionCount);
   const marks = Array.from({ length: questionCount }, (_, at): Mark => {

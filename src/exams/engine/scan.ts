@@ -15,6 +15,7 @@ import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringRead
 import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
 import { LEAST_AGREEMENT } from './settle';
+import { questionsUnderSkin } from './skin';
 import { expectedGrid, shiftPlacement, snapGrid } from './snap';
 import { strokesOf } from './strokes';
 import type {
@@ -147,6 +148,10 @@ export function scanAnswerSheet(
   }
 
   const grid = { bubbles, answers, rowsPerCol, radius };
+  const underSkin = isPlaced ? questionsUnderSkin(image, pixels, grid) : [];
+  // A dark finger looks like a mark, and beside a light one another letter may seem to be it.
+  for (const number of underSkin) delete answers[number];
+  const hidden = isPlaced ? [...new Set([...underSkin, ...hiddenQuestions(image, grid)])] : [];
   const score = scoreAnswers(answers, exam);
   for (const detail of score.details)
     detail.fillScores = evaluation.fillScoreMap[detail.questionNumber] ?? {};
@@ -158,7 +163,7 @@ export function scanAnswerSheet(
     qrPayload,
     detectedNis,
     answers,
-    hiddenQuestions: isPlaced ? hiddenQuestions(image, grid) : [],
+    hiddenQuestions: hidden,
     strokes: strokesOf(image, grid),
     overlayBubbles: bubbles,
     detectedLayout: describe(structure, notes, questionCount, optionCount, smart),
