@@ -153,6 +153,15 @@ it.each(['corner covered', 'cut off'])('never takes a filled bubble for a corner
   }
 });
 
+it('never reads somebody else’s sheet upside down, and turns a photo of it', () => {
+  const reversed = DIFFICULTIES.find(kind => kind.name === 'other grid, upside down')!;
+  const { pixels, exam, templateMode, truth } = specimen(reversed, 1);
+  expect(scanAnswerSheet(pixels, exam, templateMode).detectedLayout.structureLocked).toBe(false);
+  const { reading, turns } = analyzeWithRotation(pixels, exam, templateMode);
+  expect(turns).toBe(2);
+  expect(reading.answers).toEqual(truth);
+});
+
 it('reads the student’s number on a spare sheet, and photos taken sideways', () => {
   const spare = DIFFICULTIES.find(kind => kind.name === 'spare sheet')!;
   const { pixels, exam, templateMode, truth } = specimen(spare, 1);

@@ -80,6 +80,8 @@ export function scanAnswerSheet(
   const qrNis = sheetNis && sheetNis.toUpperCase() !== 'BLANK' ? sheetNis : null;
   const notes: PaperNotes = {};
 
+  /** Nothing else that seems to fit such a sheet can be right. */
+  let isUpsideDown = false;
   const findRings = ringFinder(pixels);
   const ringGrid = (columns: number, rowsPerCol: number) => {
     const rules: RingAttemptRules = {
@@ -91,7 +93,8 @@ export function scanAnswerSheet(
       smart,
       allowRelaxed,
     };
-    const { reading, ...paper } = tryRingGrid(findRings, image, rules);
+    const { reading, isReversed, ...paper } = tryRingGrid(findRings, image, rules);
+    isUpsideDown ||= isReversed === true;
     Object.assign(notes, paper);
     return reading;
   };
@@ -120,7 +123,7 @@ export function scanAnswerSheet(
         ? first
         : NEIGHBOURS.map(([letters, rows]) => read(letters, rows)).find(({ isProven }) => isProven);
     const { evaluation, isProven } = proven ?? first;
-    evaluation.geometryValid &&= isProven;
+    evaluation.geometryValid &&= isProven && !isUpsideDown;
     return { snapped, corners, columns, rows: rowsPerCol, evaluation };
   };
 
