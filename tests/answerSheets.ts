@@ -56,15 +56,26 @@ export function photographSheet(paper: Paper, seed = 1, shot: Partial<Shot> = {}
   return photograph(paper, { ...usual, ...shot }, randomFrom(seed));
 }
 
-/** A sheet of somebody else's, two columns of ten, as one student filled it in and a phone sees it. */
-export function photographOtherSheet(answers: AnswerMap, seed: number): Pixels {
+/**
+ * A sheet of somebody else's, two columns of ten, as one student filled it in and a phone sees it; a finger may hold it at its
+ * lower edge, its tip on an option such as "10B".
+ */
+export function photographOtherSheet(answers: AnswerMap, seed: number, held?: string): Pixels {
   const marks = Object.entries(answers).map(([number, option]): Mark => {
     return { question: Number(number), option: option as OptionLetter, kind: 'full' };
   });
-  const { paper, area } = drawPrintedGrid(
+  const { paper, area, places } = drawPrintedGrid(
     randomFrom(seed),
     { questionCount: 20, optionCount: 4, columns: 2, rows: 10, ink: [90, 90, 95], ring: 4.6, pitch: 7 },
     marks,
   );
-  return photographSheet(paper, seed, { width: 880, height: 1173, area });
+  const place = held && places.get(held);
+  const finger = place && {
+    tip: { x: place[0] / paper.width, y: place[1] / paper.height },
+    from: 'below' as const,
+    skin: [98, 64, 48] as const,
+    width: 16,
+    shade: 0.4,
+  };
+  return photographSheet(paper, seed, { width: 880, height: 1173, area, finger: finger || undefined });
 }

@@ -141,8 +141,8 @@ test('a pile in the order of the roll gives each student their own sheet, also b
   const { id } = exams[0]!;
   await school.db.pg.query('delete from ljk_hasil where ujian_id = $1', [id]);
   const { 7: _, ...blank } = KEY;
-  const pile = [KEY, KEY, blank, blank, KEY, KEY];
-  const photos = pile.map(photographOtherSheet);
+  const pile = [KEY, KEY, blank, blank, KEY];
+  const photos = pile.map((answers, at) => photographOtherSheet(answers, at));
   // A phone of a fifth of the speed has the engine's answers later.
   await page.addInitScript(() => {
     const device = Object.assign(window, { isSlow: false });
@@ -161,6 +161,10 @@ test('a pile in the order of the roll gives each student their own sheet, also b
   const names: string[] = [];
   for (const [at, photo] of photos.entries()) {
     if (at === 3) await page.evaluate(() => Object.assign(window, { isSlow: true }));
+    if (at === 1) {
+      await holdUp(photographOtherSheet(pile[at]!, at, '10B'));
+      await expect(page.getByText(/^Soal (9–)?10 tertutup • Angkat tangan$/)).toBeVisible();
+    }
     await holdUp(photo);
     await expect(student).toContainText(`#${at + 1} `);
     names.push((await student.textContent())!);

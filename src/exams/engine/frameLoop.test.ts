@@ -37,6 +37,8 @@ interface Frame {
   isLocked?: boolean;
   /** Questions under somebody's hand. */
   hidden?: number[];
+  /** Questions over which the edge of a shadow runs. */
+  shaded?: number[];
   /** Located by its grid, not by its squares. */
   byGrid?: boolean;
   /** Whose pencil it was; 0: too little stands there to tell. */
@@ -62,13 +64,23 @@ function run(
 ): FrameVerdict[] {
   let memory = freshMemory(0, saved);
   return frames.map((frame, number) => {
-    const { at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true, hidden = [], byGrid, hand = 1 } = frame;
+    const {
+      at,
+      code,
+      answers = { 1: 'A', 2: 'B' },
+      isLocked = true,
+      hidden = [],
+      shaded = [],
+      byGrid,
+      hand = 1,
+    } = frame;
     const now = number * 200;
     const begun = beginFrame(memory, now);
     const reading = {
       cornersFound: at !== undefined,
       corners: cornersAt(byGrid ? 200 : at),
       hiddenQuestions: hidden,
+      shadedQuestions: shaded,
       strokes: strokesBy(hand),
       stabilityScore: 1,
       qrPayload: begun.qrPayload,
@@ -198,6 +210,12 @@ it('waits until the hand has left the sheet, and takes nothing for blank that it
   expect(captures(verdicts)).toEqual([...Array(7).fill(false), true]);
   const { memory } = verdicts.at(-1)!;
   expect(voteAnswers(memory.recentReads, {}, 2)).toEqual({ 1: 'A', 2: 'B' });
+});
+
+it('asks for light, not for a hand, where only a shadow ends on a question', () => {
+  const verdicts = run(still(5, { answers: { 1: 'A' }, shaded: [2] }), { identifyMode: 'auto_next' });
+  expect(verdicts[4]!.statusText).toBe('Soal 2 kena bayangan • Geser lembar');
+  expect(captures(verdicts)).not.toContain(true);
 });
 
 it('takes no code for a sheet that came to lie exactly where the last one lay', () => {

@@ -197,8 +197,9 @@ export function judgeFrame(
     settings,
     now,
   );
-  const hidden = reading.hiddenQuestions;
-  if (verdict.isForeign || (!isSaved && hidden.length === 0)) {
+  const { hiddenQuestions: hidden, shadedQuestions: shaded } = reading;
+  const isSeen = hidden.length + shaded.length === 0;
+  if (verdict.isForeign || (!isSaved && isSeen)) {
     const isSameRun = verdict.memory.stableFrames > 1 || verdict.capture !== null;
     // A name that is read meanwhile settles it.
     const isDoubtful = isSaved === null || (memory.isDoubtful && isSameRun && reading.detectedNis === null);
@@ -211,7 +212,10 @@ export function judgeFrame(
     };
   }
   const isRecognised = verdict.lockProgress > SEEN_PROGRESS;
-  const covered = `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`;
+  const obstacle =
+    hidden.length > 0
+      ? `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`
+      : `Soal ${spokenNumbers(shaded)} kena bayangan • Geser lembar`;
   return {
     ...verdict,
     // Nothing of this may vote later: what is covered would count as blank.
@@ -221,10 +225,10 @@ export function judgeFrame(
       recentReads: [],
       isDoubtful: false,
       // The phone moves on over it: the latest look is the one to compare with.
-      saved: isSaved && hidden.length === 0 ? { ...kept.saved!, strokes: reading.strokes } : kept.saved,
+      saved: isSaved && isSeen ? { ...kept.saved!, strokes: reading.strokes } : kept.saved,
     },
     isUnclear: false,
-    statusText: isSaved ? SAVED_TEXT : isRecognised ? covered : verdict.statusText,
+    statusText: isSaved ? SAVED_TEXT : isRecognised ? obstacle : verdict.statusText,
     lockProgress: 0,
     capture: null,
   };

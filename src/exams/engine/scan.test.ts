@@ -131,6 +131,15 @@ it.each([
   expect(reading.answers[covered!]).toBeUndefined();
 });
 
+it.each([
+  ['hard shadow, blank questions', 5, 11],
+  ['other grid, hard shadow', 14, 10],
+])('takes the edge of a shadow for no hand: %s', (name, number, blank) => {
+  const { pixels, exam, templateMode } = specimen(DIFFICULTIES.find(kind => kind.name === name)!, number);
+  const { hiddenQuestions, shadedQuestions } = scanAnswerSheet(pixels, exam, templateMode);
+  expect([hiddenQuestions, shadedQuestions]).toEqual([[], [blank]]);
+});
+
 it.each([60, 80])('reads equal answers in a row on half a page of %i questions', questionCount => {
   const random = randomFrom(questionCount);
   const marks = Array.from({ length: questionCount }, (_, at): Mark => {

@@ -10,7 +10,7 @@ import {
   overlayGridConfigs,
 } from './layout';
 import { findCornerMarkers } from './locate';
-import { hiddenQuestions, liesOnPrint } from './proof';
+import { liesOnPrint, unseenQuestions } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
 import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
@@ -154,7 +154,7 @@ export function scanAnswerSheet(
   const underSkin = isPlaced ? questionsUnderSkin(image, pixels, grid) : [];
   // A dark finger looks like a mark, and beside a light one another letter may seem to be it.
   for (const number of underSkin) delete answers[number];
-  const hidden = isPlaced ? [...new Set([...underSkin, ...hiddenQuestions(image, grid)])] : [];
+  const unseen = isPlaced ? unseenQuestions(image, grid) : { hiddenQuestions: [], shadedQuestions: [] };
   const score = scoreAnswers(answers, exam);
   for (const detail of score.details)
     detail.fillScores = evaluation.fillScoreMap[detail.questionNumber] ?? {};
@@ -166,7 +166,8 @@ export function scanAnswerSheet(
     qrPayload,
     detectedNis,
     answers,
-    hiddenQuestions: hidden,
+    ...unseen,
+    hiddenQuestions: [...new Set([...underSkin, ...unseen.hiddenQuestions])],
     strokes: strokesOf(image, grid),
     overlayBubbles: bubbles,
     detectedLayout: describe(structure, notes, questionCount, optionCount, smart),

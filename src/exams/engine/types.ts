@@ -124,6 +124,8 @@ export interface SheetScanResult extends ScoreResult {
   answers: AnswerMap;
   /** Without an answer, but something lies over their bubbles: they aren't blank, they are unread. */
   hiddenQuestions: number[];
+  /** Likewise, where the edge of a hard shadow runs. */
+  shadedQuestions: number[];
   strokes: Strokes;
   overlayBubbles: OverlayBubble[];
   detectedLayout: DetectedLayout;
