@@ -175,6 +175,7 @@ test('a pile in the order of the roll gives each student their own sheet, also b
     const { width, height } = photo;
     await holdUp({ width, height, data: new Uint8ClampedArray(width * height * 4).fill(90) });
     await expect(page.getByText('Sudah disimpan')).toBeHidden();
+    await page.waitForTimeout(600);
     await holdUp(photo);
     await page.getByRole('button', { name: /^Masih / }).click();
     await expect(page.getByText('Sudah disimpan')).toBeVisible();

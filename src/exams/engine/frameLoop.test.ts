@@ -166,12 +166,13 @@ it.each<[string, Frame[], 'taken' | 'asked about' | 'left']>([
     [...still(4, { answers: { 1: 'A' }, hidden: [2] }), ...still(4)],
     'left',
   ],
-  ['the saved one, back in sight', [...still(3), {}, ...still(4)], 'asked about'],
+  ['the saved one, missed in one frame', [...still(3), {}, ...still(4)], 'left'],
+  ['the saved one, back in sight', [...still(3), {}, {}, ...still(4), { at: 40 }], 'asked about'],
   ['one with too few marks to know it by', still(4, { hand: 0 }), 'asked about'],
   ['the next one, with another letter', still(3, { answers: { ...SHEET, 1: 'C' } }), 'taken'],
   ['the next one, with the same answers', [...still(3), ...still(3, { hand: 2 })], 'taken'],
   ['the next one, a blank apart', still(3, { answers: ONE_BLANK, hand: 2 }), 'taken'],
-  ['the next one, after a glimpse of the desk', [{ at: 0 }, {}, ...still(3, { hand: 0 })], 'taken'],
+  ['the next one, after a glimpse of the desk', [{ at: 0 }, {}, {}, ...still(3, { hand: 0 })], 'taken'],
 ])('after a sheet was saved: %s', (_, frames, outcome) => {
   const saved = { answers: SHEET, qrPayload: null, detectedNis: null, strokes: strokesBy(1) };
   for (const templateMode of ['tavinelo_qr', 'external_grid'] as const) {
@@ -181,7 +182,7 @@ it.each<[string, Frame[], 'taken' | 'asked about' | 'left']>([
       saved,
     );
     expect(captures(verdicts).includes(true)).toBe(outcome === 'taken');
-    expect(verdicts.some(({ isUnclear }) => isUnclear)).toBe(outcome === 'asked about');
+    expect(verdicts.at(-1)!.isUnclear).toBe(outcome === 'asked about');
     if (outcome !== 'left') expect(verdicts.at(-1)!.statusText).not.toContain('Sudah disimpan');
   }
 });

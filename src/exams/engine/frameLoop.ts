@@ -29,10 +29,16 @@ export interface FrameMemory {
   saved: SavedSheet | null;
   /** The frame before showed that sheet. */
   isSavedInSight: boolean;
-  /** Since it was saved, a frame has shown no sheet at all. */
+  /** The frame before showed no sheet. */
+  isEmpty: boolean;
+  /** When a sheet was last in sight; null before the first frame. */
+  seenAt: number | null;
+  /** Since the last one was saved, there was none for as long as it takes to change sheets. */
   wasGone: boolean;
   /** A frame since the sheet has been lying still may have shown the saved one. */
   isDoubtful: boolean;
+  /** Somebody is being asked whose sheet this is. */
+  isUnclear: boolean;
 }
 
 /** The sheet that was saved last: while it still lies there, it must not become the next student's. */
@@ -51,8 +57,11 @@ export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null)
     gridFound: false,
     saved,
     isSavedInSight: false,
+    isEmpty: false,
+    seenAt: null,
     wasGone: false,
     isDoubtful: false,
+    isUnclear: false,
   };
 }
 
@@ -67,6 +76,8 @@ const QR_LIFE_WITHOUT_SHEET_MS = 1500;
 /** Movement of a corner between two frames, in pixels, from which on a sheet counts as moved. */
 const MOVED = 20;
 const STABLE_FRAMES = 3;
+/** Nobody changes sheets in less; a picture may fail for a moment. */
+const CHANGE_MS = 500;
 /** A marked number that isn't read by then was left incomplete. */
 const PATIENT_FRAMES = 8;
 
@@ -122,7 +133,7 @@ export function beginFrame(
   now: number,
 ): { memory: FrameMemory; qrPayload: SheetQrPayload | null; options: ScanOptions } {
   const heldQr = memory.heldQr && now - memory.heldQr.readAt <= QR_LIFE_MS ? memory.heldQr : null;
-  const isThorough = memory.frameCounter % 3 === 0 || (memory.saved !== null && !memory.wasGone);
+  const isThorough = memory.frameCounter % 3 === 0 || (memory.saved !== null && !memory.isEmpty);
   return {
     memory: { ...memory, frameCounter: memory.frameCounter + 1, heldQr },
     qrPayload: heldQr?.payload ?? null,
@@ -187,7 +198,9 @@ export function judgeFrame(
     ...memory,
     heldQr: isQrStale ? null : heldQr,
     gridFound: isGrid && reading.cornersFound,
-    wasGone: memory.wasGone || !reading.cornersFound,
+    seenAt: reading.cornersFound ? now : (memory.seenAt ?? now),
+    wasGone: memory.wasGone || (memory.isEmpty && now - (memory.seenAt ?? now) >= CHANGE_MS),
+    isEmpty: !reading.cornersFound,
   };
   const isSaved = reading.cornersFound && isSavedSheet(kept, reading);
   const judge = isGrid ? judgeGrid : judgeOwnSheet;
@@ -203,10 +216,16 @@ export function judgeFrame(
     const isSameRun = verdict.memory.stableFrames > 1 || verdict.capture !== null;
     // A name that is read meanwhile settles it.
     const isDoubtful = isSaved === null || (memory.isDoubtful && isSameRun && reading.detectedNis === null);
-    const isUnclear = isDoubtful && verdict.capture !== null;
+    // Whoever is about to answer moves the phone.
+    const isUnclear = isDoubtful && (verdict.capture !== null || (memory.isUnclear && isSaved === null));
     return {
       ...verdict,
-      memory: { ...verdict.memory, isDoubtful, ...(isUnclear && { stableFrames: STABLE_FRAMES }) },
+      memory: {
+        ...verdict.memory,
+        isDoubtful,
+        isUnclear,
+        ...(isUnclear && { stableFrames: STABLE_FRAMES }),
+      },
       ...(isUnclear && { statusText: 'Lembar siapa ini?', lockProgress: SEEN_PROGRESS, capture: null }),
       isUnclear,
     };
@@ -224,6 +243,7 @@ export function judgeFrame(
       stableFrames: 0,
       recentReads: [],
       isDoubtful: false,
+      isUnclear: false,
       // The phone moves on over it: the latest look is the one to compare with.
       saved: isSaved && isSeen ? { ...kept.saved!, strokes: reading.strokes } : kept.saved,
     },

@@ -196,7 +196,7 @@ export function useLiveFrames({
       });
     const { statusText: text, lockProgress: progress, isForeign, isUnclear } = verdict;
     show({ text, progress, isForeign, isUnclear });
-    unclear.current = isUnclear ? reading : null;
+    if (isUnclear) unclear.current = reading;
     if (verdict.capture) {
       const answers = voteAnswers(verdict.memory.recentReads, reading.answers, questionCount);
       const kept = isFrame(image) ? shrunk(image, size, Math.max(width, height)) : image;
