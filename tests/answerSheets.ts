@@ -4,7 +4,8 @@ import { sheetForm } from '../src/exams/engine/sheetForm.ts';
 import { drawMark, type Paper } from '../src/exams/engine/testing/paper.ts';
 import { photograph, type Shot } from '../src/exams/engine/testing/photograph.ts';
 import { randomFrom } from '../src/exams/engine/testing/random.ts';
-import type { AnswerMap, Pixels } from '../src/exams/engine/types.ts';
+import { drawPrintedGrid, type Mark } from '../src/exams/engine/testing/sheets.ts';
+import type { AnswerMap, OptionLetter, Pixels } from '../src/exams/engine/types.ts';
 import { sheetPlane } from '../src/exams/sheet/sheetPlane.ts';
 
 const PER_MM = 6;
@@ -53,4 +54,28 @@ export function fillInSheet(
 export function photographSheet(paper: Paper, seed = 1, shot: Partial<Shot> = {}): Pixels {
   const usual = { width: 1200, height: 1600, zoom: 0.95, roll: 1.5, tiltX: 3, blur: 0.5, noise: 2 };
   return photograph(paper, { ...usual, ...shot }, randomFrom(seed));
+}
+
+/**
+ * A sheet of somebody else's, two columns of ten, as one student filled it in and a phone sees it; a finger may hold it at its
+ * lower edge, its tip on an option such as "10B".
+ */
+export function photographOtherSheet(answers: AnswerMap, seed: number, held?: string): Pixels {
+  const marks = Object.entries(answers).map(([number, option]): Mark => {
+    return { question: Number(number), option: option as OptionLetter, kind: 'full' };
+  });
+  const { paper, area, places } = drawPrintedGrid(
+    randomFrom(seed),
+    { questionCount: 20, optionCount: 4, columns: 2, rows: 10, ink: [90, 90, 95], ring: 4.6, pitch: 7 },
+    marks,
+  );
+  const place = held && places.get(held);
+  const finger = place && {
+    tip: { x: place[0] / paper.width, y: place[1] / paper.height },
+    from: 'below' as const,
+    skin: [98, 64, 48] as const,
+    width: 16,
+    shade: 0.4,
+  };
+  return photographSheet(paper, seed, { width: 880, height: 1173, area, finger: finger || undefined });
 }

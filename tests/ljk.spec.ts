@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { scanAnswerSheet } from '../src/exams/engine/scan.ts';
 import type { AnswerMap } from '../src/exams/engine/types.ts';
-import { fillInSheet, photographSheet, printedPaper } from './answerSheets.ts';
+import { fillInSheet, photographOtherSheet, photographSheet, printedPaper } from './answerSheets.ts';
 import { cameraInHand } from './film.ts';
 import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
@@ -128,6 +128,64 @@ test('an exam is stored as its form was filled in, with what was typed and not a
      where jenis_evaluasi = 'Sumatif 7'`,
   );
   expect(rows).toEqual([{ jumlah_soal: 25, satu: 'D', tiga: 'C' }]);
+});
+
+test('a pile in the order of the roll gives each student their own sheet, also between neighbours with the same answers', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const { rows: exams } = await school.db.pg.query<{ id: string }>(
+    `update ljk_ujian set template_mode = 'external_grid' where pembuat_username = 'guru' returning id`,
+  );
+  const { id } = exams[0]!;
+  await school.db.pg.query('delete from ljk_hasil where ujian_id = $1', [id]);
+  const { 7: _, ...blank } = KEY;
+  const pile = [KEY, KEY, blank, blank, KEY];
+  const photos = pile.map((answers, at) => photographOtherSheet(answers, at));
+  // A phone of a fifth of the speed has the engine's answers later.
+  await page.addInitScript(() => {
+    const device = Object.assign(window, { isSlow: false });
+    const send = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (this: Worker, ...message: unknown[]) {
+      setTimeout(() => send.apply(this, message as Parameters<typeof send>), device.isSlow ? 700 : 0);
+    };
+  });
+  const holdUp = await cameraInHand(page, photos[0]!);
+  await page.setViewportSize(PHONE);
+  await signIn('guru');
+  await openExams(page);
+  await page.getByRole('button', { name: 'Scan LJK', exact: true }).click();
+  await page.getByRole('button', { name: 'Auto-Nilai' }).click();
+  const student = page.getByLabel('Pilih siswa untuk hasil scan ini');
+  const names: string[] = [];
+  for (const [at, photo] of photos.entries()) {
+    if (at === 3) await page.evaluate(() => Object.assign(window, { isSlow: true }));
+    if (at === 1) {
+      await holdUp(photographOtherSheet(pile[at]!, at, '10B'));
+      await expect(page.getByText(/^Soal (9–)?10 tertutup • Angkat tangan$/)).toBeVisible();
+    }
+    await holdUp(photo);
+    await expect(student).toContainText(`#${at + 1} `);
+    names.push((await student.textContent())!);
+    await page.getByRole('button', { name: 'Simpan Hasil & Lanjut' }).click();
+    await expect(page.getByText('Sudah disimpan')).toBeVisible();
+    if (at > 0) continue;
+    // Moved away and back again, the same sheet may as well be its twin's.
+    const { width, height } = photo;
+    await holdUp({ width, height, data: new Uint8ClampedArray(width * height * 4).fill(90) });
+    await expect(page.getByText('Sudah disimpan')).toBeHidden();
+    await page.waitForTimeout(600);
+    await holdUp(photo);
+    await page.getByRole('button', { name: /^Masih / }).click();
+    await expect(page.getByText('Sudah disimpan')).toBeVisible();
+  }
+  const { rows } = await school.db.pg.query<{ nama: string; jawaban: AnswerMap }>(
+    'select nama_siswa as nama, jawaban_siswa as jawaban from ljk_hasil where ujian_id = $1 order by created_at',
+    [id],
+  );
+  expect(rows.map(({ jawaban }) => jawaban)).toEqual(pile);
+  for (const [at, { nama }] of rows.entries()) expect(names[at]).toContain(nama);
 });
 
 test('the scanner starts for the first time in a room without a connection', async ({ page, signIn }) => {

@@ -23,8 +23,9 @@ for (const difficulty of DIFFICULTIES) {
   for (let number = 0; number < pictures; number++) {
     const { pixels, exam, templateMode, truth } = specimen(difficulty, number);
     const reading = scanAnswerSheet(pixels, exam, templateMode);
-    // A refused sheet harms nobody: the teacher holds it better, or marks it by hand. The camera waits for hands to leave.
-    if (!reading.detectedLayout.structureLocked || reading.hiddenQuestions.length > 0) {
+    // A refused sheet harms nobody: the teacher holds it better, or marks it by hand. The camera waits for hands and shadows to leave.
+    const unread = reading.hiddenQuestions.length + reading.shadedQuestions.length;
+    if (!reading.detectedLayout.structureLocked || unread > 0) {
       sum.refused++;
       continue;
     }

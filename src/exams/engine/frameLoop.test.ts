@@ -12,6 +12,8 @@ import {
 } from './frameLoop';
 import { DEFAULT_GRID_CONFIG } from './layout';
 import { parseSheetQr } from './payload';
+import type { Strokes } from './strokes';
+import { randomFrom } from './testing/random';
 import type { AnswerMap, SheetScanResult } from './types';
 
 const settings: FrameSettings = {
@@ -35,9 +37,19 @@ interface Frame {
   isLocked?: boolean;
   /** Questions under somebody's hand. */
   hidden?: number[];
+  /** Questions over which the edge of a shadow runs. */
+  shaded?: number[];
   /** Located by its grid, not by its squares. */
   byGrid?: boolean;
+  /** Whose pencil it was; 0: too little stands there to tell. */
+  hand?: number;
 }
+
+const strokesBy = (hand: number): Strokes => {
+  const random = randomFrom(hand);
+  const numbers = hand === 0 ? [] : Array.from({ length: 20 }, (_, at) => at + 1);
+  return Object.fromEntries(numbers.map(number => [number, Array.from({ length: 6 }, random)]));
+};
 
 function cornersAt(at = 0) {
   const corner = (x: number, y: number) => ({ x: x + at, y });
@@ -52,13 +64,24 @@ function run(
 ): FrameVerdict[] {
   let memory = freshMemory(0, saved);
   return frames.map((frame, number) => {
-    const { at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true, hidden = [], byGrid } = frame;
+    const {
+      at,
+      code,
+      answers = { 1: 'A', 2: 'B' },
+      isLocked = true,
+      hidden = [],
+      shaded = [],
+      byGrid,
+      hand = 1,
+    } = frame;
     const now = number * 200;
     const begun = beginFrame(memory, now);
     const reading = {
       cornersFound: at !== undefined,
       corners: cornersAt(byGrid ? 200 : at),
       hiddenQuestions: hidden,
+      shadedQuestions: shaded,
+      strokes: strokesBy(hand),
       stabilityScore: 1,
       qrPayload: begun.qrPayload,
       detectedNis: begun.qrPayload?.nis ?? null,
@@ -126,32 +149,41 @@ it.each<[string, Frame[], Partial<FrameSettings>]>([
 
 const SHEET: AnswerMap = { 1: 'A', 2: 'B', 3: 'C', 4: 'D', 5: 'A', 6: 'B', 7: 'C', 8: 'D' };
 
-it.each<[string, Frame[], boolean]>([
-  ['while it lies there', still(9), false],
-  ['while the phone moves', [0, 40, 80, 80, 80, 80, 80].map(at => ({ at })), false],
+const ONE_BLANK: AnswerMap = { ...SHEET };
+delete ONE_BLANK[3];
+
+it.each<[string, Frame[], 'taken' | 'asked about' | 'left']>([
+  ['the saved one, while it lies there', still(9), 'left'],
+  ['the saved one, while the phone moves', [0, 40, 80, 80, 80, 80, 80].map(at => ({ at })), 'left'],
   [
-    'when its squares or its grid locate it',
+    'the saved one, located by its squares or its grid',
     [...still(4), ...still(4, { byGrid: true }), ...still(4)],
-    false,
+    'left',
   ],
-  ['when only the slow searches find it', [{ at: 0 }, {}, {}, { at: 0 }, {}, {}, ...still(4)], false],
-  ['with a mark in doubt', still(6, { answers: { ...SHEET, 3: 'DOUBLE' } }), false],
+  ['the saved one, with a mark in doubt', still(6, { answers: { ...SHEET, 3: 'DOUBLE' } }), 'left'],
   [
-    'under a hand that comes to take it',
+    'the saved one, under a hand that comes to take it',
     [...still(4, { answers: { 1: 'A' }, hidden: [2] }), ...still(4)],
-    false,
+    'left',
   ],
-  ['once it was lifted, for its like', [...still(3), {}, {}, {}, {}, ...still(3)], true],
-  ['but the next one, laid exactly there', still(3, { answers: { ...SHEET, 1: 'C' } }), true],
-])('never takes a saved sheet for the next student’s: %s', (_, frames, isTaken) => {
-  const saved = { answers: SHEET, qrPayload: null };
+  ['the saved one, missed in one frame', [...still(3), {}, ...still(4)], 'left'],
+  ['the saved one, back in sight', [...still(3), {}, {}, ...still(4), { at: 40 }], 'asked about'],
+  ['one with too few marks to know it by', still(4, { hand: 0 }), 'asked about'],
+  ['the next one, with another letter', still(3, { answers: { ...SHEET, 1: 'C' } }), 'taken'],
+  ['the next one, with the same answers', [...still(3), ...still(3, { hand: 2 })], 'taken'],
+  ['the next one, a blank apart', still(3, { answers: ONE_BLANK, hand: 2 }), 'taken'],
+  ['the next one, after a glimpse of the desk', [{ at: 0 }, {}, {}, ...still(3, { hand: 0 })], 'taken'],
+])('after a sheet was saved: %s', (_, frames, outcome) => {
+  const saved = { answers: SHEET, qrPayload: null, detectedNis: null, strokes: strokesBy(1) };
   for (const templateMode of ['tavinelo_qr', 'external_grid'] as const) {
     const verdicts = run(
       frames.map(frame => ({ answers: SHEET, ...frame })),
       { identifyMode: 'auto_next', templateMode, questionCount: 10 },
       saved,
     );
-    expect(captures(verdicts).includes(true)).toBe(isTaken);
+    expect(captures(verdicts).includes(true)).toBe(outcome === 'taken');
+    expect(verdicts.at(-1)!.isUnclear).toBe(outcome === 'asked about');
+    if (outcome !== 'left') expect(verdicts.at(-1)!.statusText).not.toContain('Sudah disimpan');
   }
 });
 
@@ -159,10 +191,15 @@ it.each<[string, AnswerMap]>([
   ['answers of its own', { ...SHEET, 1: 'C' }],
   ['the same answers', SHEET],
 ])('names the next sheet of a pile, with %s, by its own code alone', (_, answers) => {
-  const saved = { answers: SHEET, qrPayload: parseSheetQr('LJK|u1|1001') };
+  const saved = {
+    answers: SHEET,
+    qrPayload: parseSheetQr('LJK|u1|1001'),
+    detectedNis: '1001',
+    strokes: strokesBy(1),
+  };
   const lying = still(3, { answers: SHEET, code: 'LJK|u1|1001' });
-  expect(captures(run([...lying, ...still(6, { answers })], {}, saved))).not.toContain(true);
-  const next = still(6, { answers, code: 'LJK|u1|1002' });
+  expect(captures(run([...lying, ...still(6, { answers, hand: 2 })], {}, saved))).not.toContain(true);
+  const next = still(6, { answers, code: 'LJK|u1|1002', hand: 2 });
   const taken = run([...lying, ...next], {}, saved).find(({ capture }) => capture);
   expect(taken?.statusText).toContain('QR: 1002');
 });
@@ -174,6 +211,12 @@ it('waits until the hand has left the sheet, and takes nothing for blank that it
   expect(captures(verdicts)).toEqual([...Array(7).fill(false), true]);
   const { memory } = verdicts.at(-1)!;
   expect(voteAnswers(memory.recentReads, {}, 2)).toEqual({ 1: 'A', 2: 'B' });
+});
+
+it('asks for light, not for a hand, where only a shadow ends on a question', () => {
+  const verdicts = run(still(5, { answers: { 1: 'A' }, shaded: [2] }), { identifyMode: 'auto_next' });
+  expect(verdicts[4]!.statusText).toBe('Soal 2 kena bayangan • Geser lembar');
+  expect(captures(verdicts)).not.toContain(true);
 });
 
 it('takes no code for a sheet that came to lie exactly where the last one lay', () => {

@@ -1,5 +1,6 @@
 import type { IdentifyMode } from './attribution';
 import { distance } from './locate';
+import { isSamePencil } from './strokes';
 import type {
   Answer,
   AnswerMap,
@@ -28,12 +29,20 @@ export interface FrameMemory {
   saved: SavedSheet | null;
   /** The frame before showed that sheet. */
   isSavedInSight: boolean;
-  /** Frames without any sheet, one after the other. */
-  emptyFrames: number;
+  /** The frame before showed no sheet. */
+  isEmpty: boolean;
+  /** When a sheet was last in sight; null before the first frame. */
+  seenAt: number | null;
+  /** Since the last one was saved, there was none for as long as it takes to change sheets. */
+  wasGone: boolean;
+  /** A frame since the sheet has been lying still may have shown the saved one. */
+  isDoubtful: boolean;
+  /** Somebody is being asked whose sheet this is. */
+  isUnclear: boolean;
 }
 
 /** The sheet that was saved last: while it still lies there, it must not become the next student's. */
-export type SavedSheet = Pick<SheetScanResult, 'answers' | 'qrPayload'>;
+export type SavedSheet = Pick<SheetScanResult, 'answers' | 'qrPayload' | 'detectedNis' | 'strokes'>;
 
 export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null): FrameMemory {
   return {
@@ -48,7 +57,11 @@ export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null)
     gridFound: false,
     saved,
     isSavedInSight: false,
-    emptyFrames: 0,
+    isEmpty: false,
+    seenAt: null,
+    wasGone: false,
+    isDoubtful: false,
+    isUnclear: false,
   };
 }
 
@@ -63,10 +76,10 @@ const QR_LIFE_WITHOUT_SHEET_MS = 1500;
 /** Movement of a corner between two frames, in pixels, from which on a sheet counts as moved. */
 const MOVED = 20;
 const STABLE_FRAMES = 3;
+/** Nobody changes sheets in less; a picture may fail for a moment. */
+const CHANGE_MS = 500;
 /** A marked number that isn't read by then was left incomplete. */
 const PATIENT_FRAMES = 8;
-/** A sheet that only the slow searches find is missing in two frames of three. */
-const LIFTED_FRAMES = 4;
 
 const isNear = (a: SheetCorners, b: SheetCorners) =>
   (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(a[at], b[at]) < MOVED);
@@ -78,40 +91,53 @@ function isAlike(a: AnswerMap, b: AnswerMap): boolean {
 }
 
 /**
- * Whether this is the sheet that was saved last. A phone in a hand moves, and one frame locates the sheet by its squares,
- * the next by its grid: only what stands on it tells. Another letter anywhere makes it another student's.
+ * Whether this is the sheet that was saved last, or the next one; null when nobody can know. A phone in a hand moves, and
+ * one frame locates the sheet by its squares, the next by its grid: only what stands on it tells. Another letter anywhere
+ * makes it another student's, and so do the same letters from another pencil.
  */
-function isSavedSheet({ saved, heldQr }: FrameMemory, { answers }: SheetScanResult): boolean {
+function isSavedSheet({ saved, heldQr, wasGone }: FrameMemory, reading: SheetScanResult): boolean | null {
+  const { answers, detectedNis } = reading;
   if (!saved || (heldQr && saved.qrPayload && heldQr.payload.raw !== saved.qrPayload.raw)) return false;
+  if (detectedNis && saved.detectedNis && detectedNis !== saved.detectedNis) return false;
   const isLetter = (answer?: Answer) => answer && answer !== 'DOUBLE';
   const isOther = Object.entries(answers).some(([number, answer]) => {
     const before = saved.answers[number];
     return isLetter(answer) && isLetter(before) && answer !== before;
   });
-  return !isOther && isAlike(saved.answers, answers);
+  if (isOther || !isAlike(saved.answers, answers)) return false;
+  const isSame = isSamePencil(saved, reading);
+  if (isSame === false) return false;
+  if (heldQr?.payload.nis && saved.qrPayload) return true;
+  // What went away and came back is the next one, unless it looks like the very same.
+  if (wasGone) return isSame ? null : false;
+  return isSame;
 }
 
 /** The next sheet of a pile may lie exactly where the saved one lay: that one's code must not name it. */
-function withoutSavedCode(memory: FrameMemory, isSaved: boolean): FrameMemory {
+function withoutSavedCode(memory: FrameMemory, isSaved: boolean | null): FrameMemory {
   const { isSavedInSight, saved, heldQr, frameCounter } = memory;
-  if (!isSavedInSight || isSaved || (heldQr && heldQr.payload.raw !== saved?.qrPayload?.raw)) return memory;
+  if (!isSavedInSight || isSaved !== false || (heldQr && heldQr.payload.raw !== saved?.qrPayload?.raw))
+    return memory;
   return { ...memory, heldQr: null, stillSince: frameCounter };
 }
 
 /** A slow device gets fewer frames instead of a queue of them. */
 export const nextFrameDelay = (tookMs: number) => Math.min(260, 80 + Math.round(tookMs));
 
-/** Begins a frame: what to read it with. The slow searches run on every third one while there is no sheet. */
+/**
+ * Begins a frame: what to read it with. The slow searches run on every third one while there is no sheet; but that the
+ * saved one is gone must be certain at once, for the next may lie there a moment later.
+ */
 export function beginFrame(
   memory: FrameMemory,
   now: number,
 ): { memory: FrameMemory; qrPayload: SheetQrPayload | null; options: ScanOptions } {
   const heldQr = memory.heldQr && now - memory.heldQr.readAt <= QR_LIFE_MS ? memory.heldQr : null;
-  const isThird = memory.frameCounter % 3 === 0;
+  const isThorough = memory.frameCounter % 3 === 0 || (memory.saved !== null && !memory.isEmpty);
   return {
     memory: { ...memory, frameCounter: memory.frameCounter + 1, heldQr },
     qrPayload: heldQr?.payload ?? null,
-    options: { allowRelaxed: isThird, allowSnap: isThird || memory.gridFound },
+    options: { allowRelaxed: isThorough, allowSnap: isThorough || memory.gridFound },
   };
 }
 
@@ -151,7 +177,11 @@ export interface FrameVerdict {
   isForeign: boolean;
   /** Take this frame now, and store it with this method. */
   capture: 'auto_camera' | 'auto_grid' | 'auto_smart_grid' | null;
+  /** It would be taken, but may be the sheet that was saved last: somebody has to say whose it is. */
+  isUnclear: boolean;
 }
+
+type SheetVerdict = Omit<FrameVerdict, 'isUnclear'>;
 
 /** Decides after each frame what the teacher reads and whether the sheet is taken. */
 export function judgeFrame(
@@ -164,31 +194,61 @@ export function judgeFrame(
     settings.templateMode === 'external_grid' || reading.detectedLayout.autoSwitchedFromQr === true;
   const { heldQr } = memory;
   const isQrStale = !reading.cornersFound && heldQr && now - heldQr.readAt > QR_LIFE_WITHOUT_SHEET_MS;
-  const emptyFrames = reading.cornersFound ? 0 : memory.emptyFrames + 1;
   const kept: FrameMemory = {
     ...memory,
     heldQr: isQrStale ? null : heldQr,
     gridFound: isGrid && reading.cornersFound,
-    emptyFrames,
-    saved: emptyFrames < LIFTED_FRAMES ? memory.saved : null,
+    seenAt: reading.cornersFound ? now : (memory.seenAt ?? now),
+    wasGone: memory.wasGone || (memory.isEmpty && now - (memory.seenAt ?? now) >= CHANGE_MS),
+    isEmpty: !reading.cornersFound,
   };
   const isSaved = reading.cornersFound && isSavedSheet(kept, reading);
   const judge = isGrid ? judgeGrid : judgeOwnSheet;
   const verdict = judge(
-    { ...withoutSavedCode(kept, isSaved), isSavedInSight: isSaved },
+    { ...withoutSavedCode(kept, isSaved), isSavedInSight: isSaved === true },
     reading,
     settings,
     now,
   );
-  const hidden = reading.hiddenQuestions;
-  if (verdict.isForeign || (!isSaved && hidden.length === 0)) return verdict;
+  const { hiddenQuestions: hidden, shadedQuestions: shaded } = reading;
+  const isSeen = hidden.length + shaded.length === 0;
+  if (verdict.isForeign || (!isSaved && isSeen)) {
+    const isSameRun = verdict.memory.stableFrames > 1 || verdict.capture !== null;
+    // A name that is read meanwhile settles it.
+    const isDoubtful = isSaved === null || (memory.isDoubtful && isSameRun && reading.detectedNis === null);
+    // Whoever is about to answer moves the phone.
+    const isUnclear = isDoubtful && (verdict.capture !== null || (memory.isUnclear && isSaved === null));
+    return {
+      ...verdict,
+      memory: {
+        ...verdict.memory,
+        isDoubtful,
+        isUnclear,
+        ...(isUnclear && { stableFrames: STABLE_FRAMES }),
+      },
+      ...(isUnclear && { statusText: 'Lembar siapa ini?', lockProgress: SEEN_PROGRESS, capture: null }),
+      isUnclear,
+    };
+  }
   const isRecognised = verdict.lockProgress > SEEN_PROGRESS;
-  const covered = `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`;
+  const obstacle =
+    hidden.length > 0
+      ? `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`
+      : `Soal ${spokenNumbers(shaded)} kena bayangan • Geser lembar`;
   return {
     ...verdict,
     // Nothing of this may vote later: what is covered would count as blank.
-    memory: { ...verdict.memory, stableFrames: 0, recentReads: [] },
-    statusText: isSaved ? SAVED_TEXT : isRecognised ? covered : verdict.statusText,
+    memory: {
+      ...verdict.memory,
+      stableFrames: 0,
+      recentReads: [],
+      isDoubtful: false,
+      isUnclear: false,
+      // The phone moves on over it: the latest look is the one to compare with.
+      saved: isSaved && isSeen ? { ...kept.saved!, strokes: reading.strokes } : kept.saved,
+    },
+    isUnclear: false,
+    statusText: isSaved ? SAVED_TEXT : isRecognised ? obstacle : verdict.statusText,
     lockProgress: 0,
     capture: null,
   };
@@ -241,7 +301,7 @@ function judgeOwnSheet(
   reading: SheetScanResult,
   settings: FrameSettings,
   now: number,
-): FrameVerdict {
+): SheetVerdict {
   const { gridConfig, questionCount } = settings;
   const { corners, detectedLayout: layout } = reading;
   if (!reading.cornersFound) {
@@ -312,7 +372,7 @@ function judgeGrid(
   reading: SheetScanResult,
   settings: FrameSettings,
   now: number,
-): FrameVerdict {
+): SheetVerdict {
   const { answers, cornersFound, detectedLayout: layout } = reading;
   const answered = Object.keys(answers).length;
   const minimum = Math.max(2, Math.min(8, Math.ceil(settings.questionCount * 0.2)));

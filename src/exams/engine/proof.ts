@@ -1,6 +1,6 @@
 import { discMean, type GreyImage, meanAround, median } from './image';
 import { measureInk } from './ink';
-import type { AnswerMap, OptionLetter, OverlayBubble, Point } from './types';
+import type { AnswerMap, OptionLetter, OverlayBubble, Point, SheetScanResult } from './types';
 
 /** A grid laid over a picture, and what it reads there. */
 export interface PlacedGrid {
@@ -11,7 +11,7 @@ export interface PlacedGrid {
   radius: number;
 }
 
-const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly OverlayBubble[]> => {
+export const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly OverlayBubble[]> => {
   const questions = new Map<number, OverlayBubble[]>();
   for (const bubble of bubbles)
     questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);
@@ -125,16 +125,13 @@ export function strayMarks(image: GreyImage, grid: PlacedGrid): { beside: number
   return { beside: Math.max(...besides), beyond: countOn(above) + countOn(below) };
 }
 
-/**
- * The second lightest of the gaps between a bubble and its neighbours: at the edge of a hand one alone is paper. `right` and
- * `down` lead to those gaps.
- */
-function paperBeside(image: GreyImage, { x, y }: Point, right: Point, down: Point, radius: number): number {
-  const gaps = [right, down].flatMap(({ x: dx, y: dy }) =>
-    [-1, 1].map(way => meanAround(image, x + way * dx, y + way * dy, Math.max(1, 0.15 * radius))),
-  );
-  return gaps.sort((a, b) => b - a)[1]!;
-}
+/** The four gaps between a bubble and its neighbours, the lightest first. `right` and `down` lead to them. */
+const gapsBeside = (image: GreyImage, { x, y }: Point, right: Point, down: Point, radius: number) =>
+  [right, down]
+    .flatMap(({ x: dx, y: dy }) =>
+      [-1, 1].map(way => meanAround(image, x + way * dx, y + way * dy, Math.max(1, 0.15 * radius))),
+    )
+    .sort((a, b) => b - a);
 
 const darkness = (grey: number, paper: number) => (paper - grey) / Math.max(48, paper);
 
@@ -144,11 +141,8 @@ const AROUND = Array.from({ length: 8 }, (_, at) => {
   return { x: Math.cos(angle), y: Math.sin(angle) };
 });
 
-/**
- * A finger's tip leaves the gaps free, but not the white just outside the ring. Marks, neighbours and the edge of a shadow
- * darken less of that.
- */
-function isUnderTip(image: GreyImage, { x, y }: Point, radius: number, paper: number): boolean {
+/** The edge of a hard shadow leaves the gaps free, but not the white just outside the ring. Marks and neighbours darken less of it. */
+function isAtShadow(image: GreyImage, { x, y }: Point, radius: number, paper: number): boolean {
   const [reach, size] = [1.25 * radius, Math.max(1, 0.1 * radius)];
   const around = AROUND.map(way => meanAround(image, x + reach * way.x, y + reach * way.y, size))
     .map(grey => darkness(grey, paper))
@@ -156,11 +150,15 @@ function isUnderTip(image: GreyImage, { x, y }: Point, radius: number, paper: nu
   return around[1]! > 0.07 || around[3]! > 0.22;
 }
 
-/** Questions without an answer of which some bubble is covered: nobody knows whether they were left blank. */
-export function hiddenQuestions(image: GreyImage, grid: PlacedGrid): number[] {
+/** Questions without an answer of which some bubble can't be seen: nobody knows whether they were left blank. */
+export function unseenQuestions(
+  image: GreyImage,
+  grid: PlacedGrid,
+): Pick<SheetScanResult, 'hiddenQuestions' | 'shadedQuestions'> {
   const { answers, rowsPerCol, radius } = grid;
   const questions = questionsOf(grid);
-  if ([...questions.keys()].every(number => answers[number])) return [];
+  if ([...questions.keys()].every(number => answers[number]))
+    return { hiddenQuestions: [], shadedQuestions: [] };
   const halfWay = (from: Point, to: Point) => ({ x: (to.x - from.x) / 2, y: (to.y - from.y) / 2 });
   const prints = new Map<OptionLetter, number[]>();
   const unmarked = [...questions].flatMap(([number, options]) => {
@@ -170,17 +168,24 @@ export function hiddenQuestions(image: GreyImage, grid: PlacedGrid): number[] {
     const down = below ? halfWay(options[0]!, below[0]!) : right;
     return options.flatMap(bubble => {
       if (answers[number] === bubble.option) return [];
-      const paper = paperBeside(image, bubble, right, down, radius);
+      const gaps = gapsBeside(image, bubble, right, down, radius);
+      // At the edge of a hand one alone is paper.
+      const paper = gaps[1]!;
       const print = darkness(discMean(image, bubble.x, bubble.y, 0.8 * radius), paper);
       prints.set(bubble.option, [...(prints.get(bubble.option) ?? []), print]);
       if (answers[number]) return [];
-      return { number, option: bubble.option, print, isCovered: isUnderTip(image, bubble, radius, paper) };
+      const isShaded = isAtShadow(image, bubble, radius, paper);
+      return { number, option: bubble.option, print, isShaded, isUneven: gaps[3]! < 0.8 * gaps[0]! };
     });
   });
   const usual = new Map([...prints].map(([option, values]) => [option, median(values)]));
   // Under a hand nothing is darker than the rest.
-  const hidden = unmarked.filter(
-    ({ option, print, isCovered }) => isCovered || print < 0.35 * usual.get(option)!,
-  );
-  return [...new Set(hidden.map(({ number }) => number))];
+  const isFaint = ({ option, print }: (typeof unmarked)[number]) => print < 0.35 * usual.get(option)!;
+  const numbersOf = (bubbles: typeof unmarked) => [...new Set(bubbles.map(({ number }) => number))];
+  return {
+    hiddenQuestions: numbersOf(unmarked.filter(bubble => isFaint(bubble) && !bubble.isUneven)),
+    shadedQuestions: numbersOf(
+      unmarked.filter(bubble => bubble.isShaded || (isFaint(bubble) && bubble.isUneven)),
+    ),
+  };
 }

@@ -101,6 +101,8 @@ export interface RingAttempt {
   detectedOptions?: number;
   mismatchCols?: number;
   mismatchRows?: number;
+  /** It is there, upside down. */
+  isReversed?: true;
 }
 
 export interface RingAttemptRules {
@@ -158,7 +160,8 @@ export function tryRingGrid(
   const placed = { bubbles: grid.bubbles, answers, rowsPerCol: printedRows, radius: 1.3 * grid.radius };
   // The last letters of one column and the first of the next may pass for a row; then many marks stand beside it.
   const isShifted = strayMarks(light, placed).beside > 0.2;
-  if (isShifted || isUpsideDown(light, placed)) return attempt;
+  if (isShifted) return attempt;
+  if (isUpsideDown(light, placed)) return { ...attempt, isReversed: true };
   const evaluation: LayoutEvaluation = {
     H: computeHomography(corners),
     sheetWidthPx: distance(corners.tl, corners.tr) || light.width,

@@ -111,6 +111,35 @@ it.each([
   expect(covered.hiddenQuestions).toEqual([10]);
 });
 
+// Each of these was taken with another letter in place of the covered one: fingers of all colours, from all sides.
+it.each([
+  ['finger from below', 6],
+  ['finger from below', 11],
+  ['finger from the left', 0],
+  ['finger from the right', 7],
+  ['finger from above', 8],
+  ['other grid, finger from below', 0],
+  ['other grid, finger from the right', 0],
+])('names an answer under a %s: %i', (name, number) => {
+  const { pixels, exam, templateMode, covered } = specimen(
+    DIFFICULTIES.find(kind => kind.name === name)!,
+    number,
+  );
+  const reading = scanAnswerSheet(pixels, exam, templateMode);
+  expect(reading.detectedLayout.structureLocked).toBe(true);
+  expect(reading.hiddenQuestions).toContain(covered);
+  expect(reading.answers[covered!]).toBeUndefined();
+});
+
+it.each([
+  ['hard shadow, blank questions', 5, 11],
+  ['other grid, hard shadow', 14, 10],
+])('takes the edge of a shadow for no hand: %s', (name, number, blank) => {
+  const { pixels, exam, templateMode } = specimen(DIFFICULTIES.find(kind => kind.name === name)!, number);
+  const { hiddenQuestions, shadedQuestions } = scanAnswerSheet(pixels, exam, templateMode);
+  expect([hiddenQuestions, shadedQuestions]).toEqual([[], [blank]]);
+});
+
 it.each([60, 80])('reads equal answers in a row on half a page of %i questions', questionCount => {
   const random = randomFrom(questionCount);
   const marks = Array.from({ length: questionCount }, (_, at): Mark => {
@@ -131,6 +160,15 @@ it.each(['corner covered', 'cut off'])('never takes a filled bubble for a corner
     const reading = scanAnswerSheet(pixels, exam, templateMode);
     if (reading.detectedLayout.structureLocked) expect(compareReading(reading, truth, exam).wrong).toBe(0);
   }
+});
+
+it('never reads somebody else’s sheet upside down, and turns a photo of it', () => {
+  const reversed = DIFFICULTIES.find(kind => kind.name === 'other grid, upside down')!;
+  const { pixels, exam, templateMode, truth } = specimen(reversed, 1);
+  expect(scanAnswerSheet(pixels, exam, templateMode).detectedLayout.structureLocked).toBe(false);
+  const { reading, turns } = analyzeWithRotation(pixels, exam, templateMode);
+  expect(turns).toBe(2);
+  expect(reading.answers).toEqual(truth);
 });
 
 it('reads the student’s number on a spare sheet, and photos taken sideways', () => {

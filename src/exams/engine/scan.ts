@@ -10,12 +10,14 @@ import {
   overlayGridConfigs,
 } from './layout';
 import { findCornerMarkers } from './locate';
-import { hiddenQuestions, liesOnPrint } from './proof';
+import { liesOnPrint, unseenQuestions } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
 import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
 import { LEAST_AGREEMENT } from './settle';
+import { questionsUnderSkin } from './skin';
 import { expectedGrid, shiftPlacement, snapGrid } from './snap';
+import { strokesOf } from './strokes';
 import type {
   DetectedLayout,
   GridConfig,
@@ -78,6 +80,8 @@ export function scanAnswerSheet(
   const qrNis = sheetNis && sheetNis.toUpperCase() !== 'BLANK' ? sheetNis : null;
   const notes: PaperNotes = {};
 
+  /** Nothing else that seems to fit such a sheet can be right. */
+  let isUpsideDown = false;
   const findRings = ringFinder(pixels);
   const ringGrid = (columns: number, rowsPerCol: number) => {
     const rules: RingAttemptRules = {
@@ -89,7 +93,8 @@ export function scanAnswerSheet(
       smart,
       allowRelaxed,
     };
-    const { reading, ...paper } = tryRingGrid(findRings, image, rules);
+    const { reading, isReversed, ...paper } = tryRingGrid(findRings, image, rules);
+    isUpsideDown ||= isReversed === true;
     Object.assign(notes, paper);
     return reading;
   };
@@ -118,7 +123,7 @@ export function scanAnswerSheet(
         ? first
         : NEIGHBOURS.map(([letters, rows]) => read(letters, rows)).find(({ isProven }) => isProven);
     const { evaluation, isProven } = proven ?? first;
-    evaluation.geometryValid &&= isProven;
+    evaluation.geometryValid &&= isProven && !isUpsideDown;
     return { snapped, corners, columns, rows: rowsPerCol, evaluation };
   };
 
@@ -145,6 +150,11 @@ export function scanAnswerSheet(
     detectedNis = readNisBubbles(image, evaluation, block, config.nisDigits);
   }
 
+  const grid = { bubbles, answers, rowsPerCol, radius };
+  const underSkin = isPlaced ? questionsUnderSkin(image, pixels, grid) : [];
+  // A dark finger looks like a mark, and beside a light one another letter may seem to be it.
+  for (const number of underSkin) delete answers[number];
+  const unseen = isPlaced ? unseenQuestions(image, grid) : { hiddenQuestions: [], shadedQuestions: [] };
   const score = scoreAnswers(answers, exam);
   for (const detail of score.details)
     detail.fillScores = evaluation.fillScoreMap[detail.questionNumber] ?? {};
@@ -156,7 +166,9 @@ export function scanAnswerSheet(
     qrPayload,
     detectedNis,
     answers,
-    hiddenQuestions: isPlaced ? hiddenQuestions(image, { bubbles, answers, rowsPerCol, radius }) : [],
+    ...unseen,
+    hiddenQuestions: [...new Set([...underSkin, ...unseen.hiddenQuestions])],
+    strokes: strokesOf(image, grid),
     overlayBubbles: bubbles,
     detectedLayout: describe(structure, notes, questionCount, optionCount, smart),
   };

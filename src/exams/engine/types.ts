@@ -1,3 +1,5 @@
+import type { Strokes } from './strokes';
+
 /** The system's own sheet with four corner squares, or an answer grid printed by somebody else. */
 export type TemplateMode = 'tavinelo_qr' | 'external_grid';
 
@@ -122,6 +124,9 @@ export interface SheetScanResult extends ScoreResult {
   answers: AnswerMap;
   /** Without an answer, but something lies over their bubbles: they aren't blank, they are unread. */
   hiddenQuestions: number[];
+  /** Likewise, where the edge of a hard shadow runs. */
+  shadedQuestions: number[];
+  strokes: Strokes;
   overlayBubbles: OverlayBubble[];
   detectedLayout: DetectedLayout;
 }

@@ -5,6 +5,8 @@ import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { useMediaQuery } from '@/ui/useMediaQuery';
+import type { SheetStudent } from '../engine/attribution';
+import type { Scanner } from './useScanner';
 
 interface CoverProps {
   label: string;
@@ -72,6 +74,29 @@ export function LandscapeTipBanner() {
       }
     >
       Tips: Putar HP Landscape agar lebih tajam
+    </Notice>
+  );
+}
+
+interface WhoseSheetProps {
+  scanner: Scanner;
+  /** Whose sheet comes after the saved one; null where that isn't known before. */
+  next: SheetStudent | null;
+}
+
+/** Two neighbours may have the same answers: then only a person sees whether the sheet was changed. */
+export function WhoseSheet({ scanner: { savedStudent, settleDoubt }, next }: WhoseSheetProps) {
+  const isOther = next && next.nis !== savedStudent?.nis;
+  return (
+    <Notice tone="attention" className="py-2! text-ink" title="Lembar siapa ini?">
+      <span className="mt-1.5 flex gap-2">
+        <Button size="sm" className="min-w-0 flex-1" onClick={() => settleDoubt(true)}>
+          Masih {savedStudent?.nama ?? 'yang tadi'}
+        </Button>
+        <Button size="sm" className="min-w-0 flex-1" onClick={() => settleDoubt(false)}>
+          {isOther ? next.nama : 'Lembar berikutnya'}
+        </Button>
+      </span>
     </Notice>
   );
 }

@@ -15,7 +15,7 @@ import { CameraStage } from './CameraStage';
 import { CaptureButtons } from './CaptureButtons';
 import { CalibrationDetails, CountSection } from './GridCalibrationPanel';
 import { suitsLandscape } from './gridShape';
-import { Cover, LandscapeTipBanner } from './LiveParts';
+import { Cover, LandscapeTipBanner, WhoseSheet } from './LiveParts';
 import { PositionGuideCard } from './PositionGuideCard';
 import { StudentBar } from './StudentBar';
 import { useTorch } from './sheetCamera';
@@ -89,11 +89,13 @@ export function LiveView(props: LiveViewProps) {
       className={isFull && isLying ? 'flex-wrap' : undefined}
     />
   );
-  const saved = scanner.lastSaveMessage && (
-    <Notice tone="good" className="py-2!">
+  const saved = scanner.live.isUnclear ? (
+    <WhoseSheet scanner={scanner} next={queue.targetStudent} />
+  ) : scanner.lastSaveMessage ? (
+    <Notice tone="good" className="py-2! text-ink">
       <span className="line-clamp-2">{scanner.lastSaveMessage}</span>
     </Notice>
-  );
+  ) : null;
   const smart = (
     <ToggleChip
       pressed={gridConfig.smartDetect}
@@ -190,6 +192,7 @@ export function LiveView(props: LiveViewProps) {
         {props.onRetry && (
           <Notice
             tone="attention"
+            className="text-ink"
             action={
               <Button size="sm" onClick={props.onRetry}>
                 Coba lagi
@@ -203,6 +206,7 @@ export function LiveView(props: LiveViewProps) {
         {scanner.isCodeless && identifyMode === 'qr_auto' && (
           <Notice
             tone="attention"
+            className="text-ink"
             action={
               <Button size="sm" onClick={() => settings.chooseIdentifyMode('auto_next')}>
                 Urut Absen

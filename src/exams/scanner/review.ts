@@ -34,9 +34,10 @@ export function doubtAbout({
     return `Kode pada lembar ini milik siswa dengan NIS ${nis}, bukan ${student.nama}. Cocokkan nama di kertasnya.`;
   if (!reading.detectedLayout.structureLocked)
     return 'Lembar ini belum terbaca dengan pasti. Cocokkan semua jawaban dengan kertasnya.';
-  const hidden = reading.hiddenQuestions.filter(number => !answers[number]);
-  if (hidden.length === 0) return null;
-  return `Soal ${spokenNumbers(hidden)} tertutup di foto, jadi belum terbaca. Lihat kertasnya, lalu ketuk jawabannya.`;
+  const { hiddenQuestions: hidden, shadedQuestions: shaded } = reading;
+  const unread = [...new Set([...hidden, ...shaded])].filter(number => !answers[number]);
+  if (unread.length === 0) return null;
+  return `Soal ${spokenNumbers(unread)} tertutup atau kena bayangan di foto, jadi belum terbaca. Lihat kertasnya, lalu ketuk jawabannya.`;
 }
 
 /** Whether saving would take away answers that the teacher hasn't seen here: another sheet's, or another device's. */
@@ -60,6 +61,8 @@ export function storedReview(exam: AnswerSheetExam, result: AnswerSheetResult): 
       detectedNis: result.nis,
       answers,
       hiddenQuestions: [],
+      shadedQuestions: [],
+      strokes: {},
       overlayBubbles: [],
       detectedLayout: {
         columns: 0,

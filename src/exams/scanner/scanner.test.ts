@@ -86,6 +86,7 @@ test.each([
   const reading = {
     qrPayload: parseSheetQr(code),
     hiddenQuestions,
+    shadedQuestions: [],
     detectedLayout: { structureLocked: true },
   };
   const student = { nis: '7', nama: 'Ani', kelas: 'X-1' };

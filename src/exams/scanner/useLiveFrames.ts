@@ -35,9 +35,16 @@ export interface LiveState {
   /** Towards taking the sheet, 0 to 100. */
   progress: number;
   isForeign: boolean;
+  /** May be the next sheet, or the one that was saved last. */
+  isUnclear: boolean;
 }
 
-const LOOKING: LiveState = { text: 'Arahkan kamera ke lembar LJK...', progress: 0, isForeign: false };
+const LOOKING: LiveState = {
+  text: 'Arahkan kamera ke lembar LJK...',
+  progress: 0,
+  isForeign: false,
+  isUnclear: false,
+};
 
 /** What reads pictures beside the page. */
 export interface Engine {
@@ -87,6 +94,7 @@ export function useLiveFrames({
   /** The sheet's head and the whole picture take turns: the corners may be something else's. */
   const isHeadSeen = useRef(false);
   const statusAt = useRef(0);
+  const unclear = useRef<SavedSheet | null>(null);
 
   /** Nothing that is still being read counts any more, and no sheet is taken by itself for a while. */
   function startOver(holdMs = 0, saved: SavedSheet | null = null) {
@@ -106,7 +114,7 @@ export function useLiveFrames({
     // After a sheet was taken the ring rests, even if it still lies there.
     const rested = now < pausedUntil.current ? { ...next, progress: 0 } : next;
     setLive(before => {
-      const isNewKind = before.isForeign !== rested.isForeign;
+      const isNewKind = before.isForeign !== rested.isForeign || before.isUnclear !== rested.isUnclear;
       const keepsText = before.text !== rested.text && !isNewKind && now - statusAt.current < STATUS_PACE_MS;
       if (!keepsText && before.text !== rested.text) statusAt.current = now;
       const shown = keepsText ? { ...rested, text: before.text } : rested;
@@ -186,7 +194,9 @@ export function useLiveFrames({
         gridConfig,
         questionCount,
       });
-    show({ text: verdict.statusText, progress: verdict.lockProgress, isForeign: verdict.isForeign });
+    const { statusText: text, lockProgress: progress, isForeign, isUnclear } = verdict;
+    show({ text, progress, isForeign, isUnclear });
+    if (isUnclear) unclear.current = reading;
     if (verdict.capture) {
       const answers = voteAnswers(verdict.memory.recentReads, reading.answers, questionCount);
       const kept = isFrame(image) ? shrunk(image, size, Math.max(width, height)) : image;
@@ -223,5 +233,8 @@ export function useLiveFrames({
     if (newestVideo.current === next) setVideo(next);
   }
 
-  return { video, takeVideo, overlay, live, isCodeless, startOver };
+  /** Somebody has said whether the sheet in doubt is the saved one. */
+  const settleDoubt = (isSaved: boolean) => startOver(0, isSaved ? unclear.current : null);
+
+  return { video, takeVideo, overlay, live, isCodeless, startOver, settleDoubt };
 }

@@ -52,6 +52,7 @@ export function useScanner(sources: ScannerSources) {
   });
   const [isReading, setReading] = useState(false);
   const [unknownNis, setUnknownNis] = useState<string | null>(null);
+  const [savedStudent, setSavedStudent] = useState<SheetStudent | null>(null);
 
   const engine = useRef<Engine>(null);
   const kept = useRef<{ image: FrameImage; qrPayload: SheetQrPayload | null }>(null);
@@ -65,7 +66,7 @@ export function useScanner(sources: ScannerSources) {
     };
   }, []);
 
-  const { video, takeVideo, overlay, live, isCodeless, startOver } = useLiveFrames({
+  const { video, takeVideo, overlay, live, isCodeless, startOver, settleDoubt } = useLiveFrames({
     engine,
     settings,
     queue,
@@ -238,6 +239,7 @@ export function useScanner(sources: ScannerSources) {
   function resetForRescan(holdMs: number, isSaved = false) {
     kept.current = null;
     setReview(null);
+    if (isSaved && review) setSavedStudent(review.student);
     startOver(holdMs, isSaved && review ? review.reading : null);
   }
 
@@ -249,6 +251,8 @@ export function useScanner(sources: ScannerSources) {
     takeVideo,
     live,
     isCodeless,
+    savedStudent,
+    settleDoubt,
     review,
     isReading,
     ...saving,

@@ -1,8 +1,8 @@
 import type { AnswerMap, Pixels, SheetExam, SheetScanResult, TemplateMode } from '../types';
 import type { Colour, MarkKind } from './paper';
-import { photograph, type Shot } from './photograph';
+import { type Edge, photograph, type Shot } from './photograph';
 import { between, pick, type Random, randomFrom } from './random';
-import { drawOwnSheet, drawPrintedGrid, fillIn, type Habits } from './sheets';
+import { drawOwnSheet, drawPrintedGrid, type FilledSheet, fillIn, type Habits } from './sheets';
 
 /** A photographed sheet and what stands on it. */
 export interface Specimen {
@@ -10,6 +10,8 @@ export interface Specimen {
   exam: SheetExam;
   templateMode: TemplateMode;
   truth: AnswerMap;
+  /** A question whose answer lies under a finger. */
+  covered?: number;
 }
 
 interface Difficulty {
@@ -21,6 +23,8 @@ interface Difficulty {
   grid?: 'rings' | 'letters';
   /** Of a column; short ones by default. */
   rows?: number;
+  /** A finger reaches over this edge, its tip on the nearest answers. */
+  finger?: Edge;
 }
 
 const PENCILS: MarkKind[] = ['full', 'full', 'hasty'];
@@ -113,7 +117,54 @@ export const DIFFICULTIES: readonly Difficulty[] = [
   { name: 'in the hand, 20 rows', habits: HANDS, shot: held, grid: 'rings', rows: 20 },
   { name: 'in the hand, 25 rows', habits: HANDS, shot: held, grid: 'rings', rows: 25 },
   { name: 'in the hand, 30 rows', habits: HANDS, shot: held, grid: 'rings', rows: 30 },
+  { name: 'finger from below', finger: 'below' },
+  { name: 'finger from the left', finger: 'left' },
+  { name: 'finger from the right', finger: 'right' },
+  { name: 'finger from above', finger: 'above' },
+  { name: 'other grid, finger from below', finger: 'below', grid: 'rings' },
+  { name: 'other grid, finger from the right', finger: 'right', grid: 'rings' },
+  {
+    name: 'hard shadow, blank questions',
+    habits: { blank: 0.3 },
+    shot: r => ({ shadow: between(r, 0.25, 0.7), shadowEdge: between(r, 0.001, 0.01) }),
+  },
+  {
+    name: 'other grid, hard shadow',
+    habits: { blank: 0.3 },
+    shot: r => ({ shadow: between(r, 0.25, 0.7), shadowEdge: between(r, 0.001, 0.01) }),
+    grid: 'rings',
+  },
 ];
+
+const SKINS: Colour[] = [
+  [232, 186, 156],
+  [178, 128, 98],
+  [141, 92, 66],
+  [98, 64, 48],
+  [62, 43, 35],
+];
+
+/** Lays the tip on an answer that is the nearest to its edge among those of its row or column. */
+function layFingerOn(
+  { paper, truth, places }: FilledSheet,
+  from: Edge,
+  random: Random,
+): { finger: Shot['finger']; covered: number } {
+  const marked = Object.entries(truth).flatMap(([number, answer]) => {
+    const place = places.get(`${number}${answer}`);
+    return place ? { number: Number(number), x: place[0], y: place[1] } : [];
+  });
+  const depth = ({ x, y }: { x: number; y: number }) =>
+    from === 'above' ? y : from === 'below' ? -y : from === 'left' ? x : -x;
+  const nearest = marked.sort((a, b) => depth(a) - depth(b)).slice(0, 4);
+  const { number, x, y } = pick(random, nearest);
+  const tip = {
+    x: (x + between(random, -2, 2)) / paper.width,
+    y: (y + between(random, -2, 2)) / paper.height,
+  };
+  const [width, shade] = [between(random, 12, 22), between(random, 0.2, 0.7)];
+  return { finger: { tip, from, skin: pick(random, SKINS), width, shade }, covered: number };
+}
 
 const COUNTS = [10, 20, 25, 30, 40, 50, 60, 80, 100];
 const INKS: Colour[] = [
@@ -165,21 +216,20 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
       outlined,
     };
     const marks = fillIn(random, questionCount, optionCount, habits);
-    const { paper, truth, area } = drawPrintedGrid(
-      random,
-      { questionCount, optionCount, columns, rows, ...look },
-      marks,
-    );
+    const filled = drawPrintedGrid(random, { questionCount, optionCount, columns, rows, ...look }, marks);
+    const { paper, truth, area } = filled;
+    const { finger, covered } = difficulty.finger ? layFingerOn(filled, difficulty.finger, random) : {};
     const exam = {
       jumlah_soal: questionCount,
       opsi_jawaban: optionCount,
       grid_config: { columns, rowsPerCol: rows },
     };
     return {
-      pixels: photograph(paper, { ...shot, area }, random),
+      pixels: photograph(paper, { ...shot, area, finger }, random),
       exam,
       templateMode: 'external_grid',
       truth,
+      covered,
     };
   }
   const questionCount = pick(
@@ -193,13 +243,21 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
     halfPage: difficulty.halfPage,
     nis: difficulty.nis ? '1042' : undefined,
   };
-  const { paper, truth } = drawOwnSheet(random, sheet, marks);
+  const filled = drawOwnSheet(random, sheet, marks);
+  const { paper, truth } = filled;
+  const { finger, covered } = difficulty.finger ? layFingerOn(filled, difficulty.finger, random) : {};
   const exam = {
     jumlah_soal: questionCount,
     opsi_jawaban: optionCount,
     ...(difficulty.nis && { grid_config: { enableNisBubbles: true } }),
   };
-  return { pixels: photograph(paper, shot, random), exam, templateMode: 'tavinelo_qr', truth };
+  return {
+    pixels: photograph(paper, { ...shot, finger }, random),
+    exam,
+    templateMode: 'tavinelo_qr',
+    truth,
+    covered,
+  };
 }
 
 /** How many questions were read as a person would, otherwise, or left to a person: blank or as a double mark. */

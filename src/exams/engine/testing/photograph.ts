@@ -28,14 +28,25 @@ export interface Shot {
   falloff?: number;
   /** How much light a shadow across the sheet takes. */
   shadow?: number;
+  /** Width of its edge, as a share of the picture. */
+  shadowEdge?: number;
   /** 0: none; else as in image programs. */
   jpeg?: number;
   /** What lies on the paper: a hand at its edge, or something over one of its corners. */
   cover?: 'hand' | 'corner';
+  /**
+   * A finger that reaches over an edge of the paper, with its tip on a place given as fractions of it: how wide it is in
+   * millimetres, and how much darker at its sides.
+   */
+  finger?: { tip: Point; from: Edge; skin: Colour; width: number; shade: number };
   /** The picture ends before the sheet does. */
   cutOff?: boolean;
   desk?: Colour;
 }
+
+/** The place on an edge from which a finger comes straight to the middle of the paper. */
+export const EDGES = { above: [0, -1], below: [0, 1], left: [-1, 0], right: [1, 0] } as const;
+export type Edge = keyof typeof EDGES;
 
 const DESKS: Colour[] = [
   [120, 86, 58],
@@ -140,6 +151,7 @@ export function photograph(paper: Paper, shot: Shot, random: Random): Pixels {
   }
 
   if (shot.cover) coverUp(planes, shot, shot.cover, H.corners, (u, v) => projectPoint(H, u, v), random);
+  if (shot.finger) layFinger(planes, shot, shot.finger, paper, (u, v) => projectPoint(H, u, v));
   lightUp(planes, shot, random);
   for (const plane of planes) {
     if (shot.shake) smear(plane, width, height, shot.shake);
@@ -182,8 +194,35 @@ function coverUp(
     }
 }
 
+/** Round at its tip. */
+function layFinger(
+  planes: Float32Array[],
+  { width, height }: Shot,
+  { tip, from, skin, width: across, shade }: NonNullable<Shot['finger']>,
+  paper: Paper,
+  place: (u: number, v: number) => Point,
+) {
+  const [right, down] = EDGES[from];
+  const end = place(tip.x, tip.y);
+  const beyond = place(tip.x + (20 * right) / paper.width, tip.y + (20 * down) / paper.height);
+  const length = Math.hypot(beyond.x - end.x, beyond.y - end.y);
+  const [dx, dy] = [(beyond.x - end.x) / length, (beyond.y - end.y) / length];
+  const half = (across / 40) * length;
+  for (let y = 0, at = 0; y < height; y++)
+    for (let x = 0; x < width; x++, at++) {
+      const along = Math.max(0, (x - end.x) * dx + (y - end.y) * dy);
+      const away = Math.hypot(x - end.x - along * dx, y - end.y - along * dy) / half;
+      if (away >= 1) continue;
+      for (let plane = 0; plane < 3; plane++) planes[plane]![at] = skin[plane]! * (1.1 - shade * away ** 2);
+    }
+}
+
 /** A lamp at one side, its warm colour, and a soft-edged shadow. */
-function lightUp(planes: Float32Array[], { width, height, falloff = 0, shadow = 0 }: Shot, random: Random) {
+function lightUp(
+  planes: Float32Array[],
+  { width, height, falloff = 0, shadow = 0, shadowEdge }: Shot,
+  random: Random,
+) {
   const angle = random() * 2 * Math.PI;
   const [dx, dy] = [Math.cos(angle), Math.sin(angle)];
   const shadowAngle = random() * 2 * Math.PI;
@@ -195,7 +234,7 @@ function lightUp(planes: Float32Array[], { width, height, falloff = 0, shadow = 
     for (let x = 0; x < width; x++, at++) {
       const [u, v] = [x / width - 0.5, y / height - 0.5];
       const lamp = 1 - falloff * Math.min(1, Math.max(0, 0.5 + 0.7 * (u * dx + v * dy)));
-      const dark = shadow * Math.min(1, Math.max(0, (u * sx + v * sy - start) / soft));
+      const dark = shadow * Math.min(1, Math.max(0, (u * sx + v * sy - start) / (shadowEdge ?? soft)));
       const light = exposure * lamp * (1 - dark);
       for (let plane = 0; plane < 3; plane++) planes[plane]![at]! *= light * warmth[plane]!;
     }

@@ -33,6 +33,8 @@ export interface FilledSheet {
   paper: Paper;
   /** What a careful person reads on it. */
   truth: AnswerMap;
+  /** Where a question's option stands, such as "1A", in millimetres. */
+  places: ReadonlyMap<string, readonly [x: number, y: number]>;
   /** Where the answers stand, as fractions of the paper. */
   area?: readonly [left: number, top: number, right: number, bottom: number];
 }
@@ -147,7 +149,7 @@ export function drawOwnSheet(random: Random, sheet: OwnSheet, marks: readonly Ma
     drawBox(paper, x - half, y - half, x + half, y + half, BLACK);
   const [footerX, footerY] = at(SHEET_PARTS.footer.left, 0.99);
   write(paper, scribble(random, 50), footerX + 3, footerY, form.footer * MM, GREY);
-  return { paper, truth: truthOf(marks) };
+  return { paper, truth: truthOf(marks), places };
 }
 
 export interface PrintedGrid {
@@ -195,7 +197,7 @@ export function drawPrintedGrid(random: Random, grid: PrintedGrid, marks: readon
     (left + columnWidth * columns + 4) / paper.width,
     (top + rows * pitch + 4) / paper.height,
   ] as const;
-  return { paper, truth: truthOf(marks), area };
+  return { paper, truth: truthOf(marks), places, area };
 }
 
 const scribble = (random: Random, length: number) =>
