@@ -17,6 +17,7 @@ import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
+import type { StudentRecord } from '../src/students/bukuinduk/queries';
 import { newTracer } from '../src/students/mutasi/archive';
 import { saveTracerStudy } from '../src/students/mutasi/mutations';
 import type { ArchivedStudent } from '../src/students/mutasi/queries';
@@ -266,6 +267,29 @@ test('a mark that was corrected without an answer, and a student let out, are no
   await expect(recordScanExit(shown)).rejects.toThrow();
   losesAnswer = false;
   expect(await recordScanExit(shown)).toMatchObject({ status: 'Belum Kembali' });
+});
+
+test('a student’s number that was changed without an answer is changed again, or back', async () => {
+  client = await school.as('tu');
+  const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a05';
+  await school.db.pg.exec(
+    `insert into siswa (id_sekolah, id, nis, nama, kelas) values ('A', '${id}', '50', 'Gani', 'X-1')`,
+  );
+  const shown = { id_sekolah: 'A', id, nis: '50' } as StudentRecord;
+  const save = (nis: string) => saveStudent('A', shown, { nis }, null);
+  const stored = async () => (await school.db.pg.query(`select nis from siswa where id = '${id}'`)).rows;
+  losesAnswer = true;
+  await expect(save('51')).rejects.toThrow();
+  await expect(save('52')).rejects.toThrow();
+  losesAnswer = false;
+  await save('53');
+  expect(await stored()).toEqual([{ nis: '53' }]);
+  losesAnswer = true;
+  await expect(saveStudent('A', { ...shown, nis: '53' }, { nis: '54' }, null)).rejects.toThrow();
+  losesAnswer = false;
+  await saveStudent('A', { ...shown, nis: '53' }, { nis: '53' }, null);
+  expect(await stored()).toEqual([{ nis: '53' }]);
+  await expect(save('55')).rejects.toThrow('diubah oleh orang lain');
 });
 
 test('a journal that another tab has found waiting here, and sent first, is saved', async () => {
