@@ -49,7 +49,9 @@ export function PersetujuanGaji({
 
   async function run(write: () => Promise<unknown>, title: string, text: string) {
     try {
-      await write();
+      const left = await write();
+      if (typeof left === 'string')
+        return void dialogService.fire('Sebagian Belum Disetujui', left, 'warning');
     } catch (error) {
       return void dialogService.fire('Error', messageOf(error), 'error');
     }
