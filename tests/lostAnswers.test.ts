@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { addStaffMember } from '../src/administration/pegawai/mutations';
 import { NEW_MEMBER } from '../src/administration/pegawai/staffMember';
+import { dialogService } from '../src/core/app/dialogService';
 import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
@@ -16,6 +17,7 @@ import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
 import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
+import { saveProject } from '../src/p5/projects';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import type { StudentRecord } from '../src/students/bukuinduk/queries';
 import { newTracer } from '../src/students/mutasi/archive';
@@ -290,6 +292,54 @@ test('a student’s number that was changed without an answer is changed again, 
   await saveStudent('A', { ...shown, nis: '53' }, { nis: '53' }, null);
   expect(await stored()).toEqual([{ nis: '53' }]);
   await expect(save('55')).rejects.toThrow('diubah oleh orang lain');
+});
+
+/** Saves a form twice without hearing anything, and once more as it was when it opened. */
+async function saveAndSetBack(save: (name: string) => Promise<unknown>) {
+  losesAnswer = true;
+  await expect(save('Baru')).rejects.toThrow();
+  await expect(save('Lain')).rejects.toThrow();
+  losesAnswer = false;
+  await save('Awal');
+}
+
+test('projects and packages are asked about by nobody, and end as their form does', async () => {
+  const ask = vi.spyOn(dialogService, 'fire').mockRejectedValue(new Error('asked'));
+  client = await school.as('akademik');
+  const draft = {
+    ...{
+      nama_projek: 'Awal',
+      tema: '',
+      deskripsi: '',
+      kelas_target: ['X-1'],
+      target_elemen: {},
+      target_ppra: [],
+    },
+  };
+  const scope = { id_sekolah: 'A', ...period };
+  await saveProject(scope, draft, null, entry.id);
+  const classes = { Baru: ['X-1', 'X-2'], Lain: ['X-1', 'X-3'], Awal: ['X-1'] };
+  await saveAndSetBack(nama_projek =>
+    saveProject(
+      scope,
+      { ...draft, nama_projek, kelas_target: classes[nama_projek as 'Awal'] },
+      { ...draft, id: entry.id },
+      entry.id,
+    ),
+  );
+  expect((await school.db.pg.query('select nama_projek, kelas_target from p5_projek')).rows).toEqual([
+    { nama_projek: 'Awal', kelas_target: ['X-1'] },
+  ]);
+
+  client = await school.as('guru');
+  const owner = { id_sekolah: 'A', id_guru: 'guru' };
+  const made = { ...owner, id: entry.id, folder_id: null, title: 'Awal', game_type: 'quiz', content: [] };
+  await bankSoalService.addBankSoal(made);
+  const before = await bankSoalService.getBankSoal(owner, entry.id);
+  await saveAndSetBack(title => bankSoalService.changeBankSoal(before, { title, content: before.content }));
+  expect((await school.db.pg.query('select title from game_bank_soal')).rows).toEqual([{ title: 'Awal' }]);
+  expect(ask).not.toHaveBeenCalled();
+  ask.mockRestore();
 });
 
 test('a journal that another tab has found waiting here, and sent first, is saved', async () => {
