@@ -260,6 +260,31 @@ describe('a QRIS invoice', () => {
     expect([status, ['Dewi', 'Tuti'].includes(String(verified_by))]).toEqual(['paid', true]);
   });
 
+  it('waits again once its money was taken back, and says what has gone into the savings', async () => {
+    const id = await addInvoice();
+    const undo = async () => {
+      const [line] = await rows<{ id: string }>(
+        'select id_transaksi as id from log_transaksi where dikembalikan is null',
+      );
+      await school.db.pg.query(
+        `insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, nominal_keluar, keterangan)
+         values ('A', '2627', 'Jurnal Penyesuaian', 150000, $1)`,
+        [`Reversal Jurnal Koreksi dari TRX: SPP_${line!.id} - Alasan: salah siswa`],
+      );
+    };
+    const status = async () => (await rows('select status from qris_mandiri_invoices'))[0]!.status;
+    expect(await decide('kasir', id, 'approve')).toMatchObject({ success: true, tabungan: 0 });
+    await undo();
+    expect(await status()).toBe('waiting_verification');
+    // Meanwhile the family has paid at the counter.
+    await school.db.pg.exec(`update kartu_tagihan set jul = 150000`);
+    expect(await decide('kasir', id, 'approve')).toMatchObject({ success: true, tabungan: 150_000 });
+    expect(await rows('select nominal::int from log_pemasukan_luar')).toEqual([{ nominal: 247 }]);
+    const cashier = await school.as('kasir');
+    expect((await cashier.from('log_tabungan').delete().eq('nis', '001').select('id')).data).toHaveLength(1);
+    expect(await status()).toBe('waiting_verification');
+  });
+
   it('that is rejected books nothing and tells the parents why', async () => {
     await decide('kasir', await addInvoice(), 'reject', { catatanBendahara: ' Dana belum masuk ' });
     expect(await rows('select status, catatan_bendahara from qris_mandiri_invoices')).toEqual([

@@ -86,18 +86,25 @@ async function verifyInvoice(call: FunctionCall) {
   if (decision !== 'approve' && decision !== 'reject') throw new Refused('Keputusan tidak dikenal.');
   const isApproved = decision === 'approve';
   const reason = isApproved ? null : textOf(body.catatanBendahara, 500).trim();
-  await call.db.as(SERVICE, async tx => {
-    const { rows } = await tx.query<{ reference: string; nis: string }>(
-      `select reference, nis from layanan.putuskan_invoice($1, $2, $3, $4,
+  return call.db.as(SERVICE, async tx => {
+    const { rows } = await tx.query<{ reference: string; nis: string; paid_at: Date }>(
+      `select reference, nis, paid_at from layanan.putuskan_invoice($1, $2, $3, $4,
          (select coalesce(nullif(nama, ''), username) from public.akun where username = $5))`,
       [school, textOf(body.invoiceId), isApproved, reason, username],
     );
-    if (isApproved) return;
-    const { reference, nis } = rows[0]!;
+    const { reference, nis, paid_at } = rows[0]!;
+    if (isApproved) {
+      const saved = await tx.query<{ nominal: number }>(
+        `select coalesce(sum(nominal), 0)::int as nominal from public.log_tabungan
+         where id_sekolah = $1 and nis = $2 and created_at = $3 and keterangan like 'Kelebihan %'`,
+        [school, nis, paid_at],
+      );
+      return { success: true, tabungan: saved.rows[0]!.nominal };
+    }
     const about = { tabel: 'qris_mandiri_invoices', reference };
     await tellParents(tx, school, [nis], about, { fungsi: 'qris-mandiri' });
+    return { success: true };
   });
-  return { success: true };
 }
 
 const ACTIONS: Record<string, ServerFunction> = {

@@ -276,17 +276,22 @@ describe('a visitor', () => {
     ).toEqual([{ nama_barang: 'Proyektor', status: 'pending', tanda_tangan: null }]);
   });
 
-  it('is counted once when the answer got lost, and twice when something else was asked for', async () => {
+  it('asks once when the answer got lost, for what the form says last', async () => {
     const ask = (change = {}) =>
       school.anonymous().rpc('ajukan_pinjaman_publik', { ...request, p_jumlah: 1, ...change });
     const answers = await Promise.all([ask(), ask()]);
     expect(answers.map(({ error }) => error)).toEqual([null, null]);
     expect(await stock()).toEqual([2]);
-    await ask({ p_keperluan: 'Lomba' });
     await ask({ p_id_peminjam: 'public-2' });
+    // The last one is the borrower's already.
+    const last = { p_jumlah: 2, p_keperluan: 'Lomba' };
+    expect((await ask(last)).error).toBeNull();
     expect(await stock()).toEqual([0]);
-    // Also of the last one: it is the borrower's already.
-    expect((await ask()).error).toBeNull();
+    expect((await ask({ ...last, p_jumlah: 3 })).error?.message).toMatch(/^Stok tidak mencukupi/);
+    await school.db.pg.exec("update inventaris_peminjaman set status = 'dipinjam'");
+    expect((await ask(last)).error).toBeNull();
+    expect((await ask()).error?.message).toMatch(/sudah dijawab petugas/);
+    expect(await stock()).toEqual([0]);
   });
 
   it.each([

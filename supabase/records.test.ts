@@ -478,7 +478,10 @@ describe('loans', () => {
   it('end once, with the damage and the asset’s history', async () => {
     expect(await outcome('guru', giveBack)).toBe('42501');
     expect(await outcome('sarpras', giveBack)).toBeUndefined();
-    expect(await outcome('sarpras', giveBack)).toBe('P0001');
+    // Once more after a lost answer; it can't come back in another state.
+    expect(await outcome('sarpras', giveBack)).toBeUndefined();
+    const isWhole = { p_id: LOAN, p_kondisi: 'baik', p_catatan: 'Lampu pecah.' };
+    expect(await outcome('sarpras', client => client.rpc('kembalikan_pinjaman', isWhole))).toBe('P0001');
     const reopen = (client: Client) =>
       client.from('inventaris_peminjaman').update({ status: 'dipinjam' }).eq('id', LOAN);
     expect(await outcome('sarpras', reopen)).toBe('P0001');

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { addStaffMember } from '../src/administration/pegawai/mutations';
 import { NEW_MEMBER } from '../src/administration/pegawai/staffMember';
+import { dialogService } from '../src/core/app/dialogService';
 import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
@@ -16,7 +17,9 @@ import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
 import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
+import { saveProject } from '../src/p5/projects';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
+import type { StudentRecord } from '../src/students/bukuinduk/queries';
 import { newTracer } from '../src/students/mutasi/archive';
 import { saveTracerStudy } from '../src/students/mutasi/mutations';
 import type { ArchivedStudent } from '../src/students/mutasi/queries';
@@ -266,6 +269,77 @@ test('a mark that was corrected without an answer, and a student let out, are no
   await expect(recordScanExit(shown)).rejects.toThrow();
   losesAnswer = false;
   expect(await recordScanExit(shown)).toMatchObject({ status: 'Belum Kembali' });
+});
+
+test('a student’s number that was changed without an answer is changed again, or back', async () => {
+  client = await school.as('tu');
+  const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a05';
+  await school.db.pg.exec(
+    `insert into siswa (id_sekolah, id, nis, nama, kelas) values ('A', '${id}', '50', 'Gani', 'X-1')`,
+  );
+  const shown = { id_sekolah: 'A', id, nis: '50' } as StudentRecord;
+  const save = (nis: string) => saveStudent('A', shown, { nis }, null);
+  const stored = async () => (await school.db.pg.query(`select nis from siswa where id = '${id}'`)).rows;
+  losesAnswer = true;
+  await expect(save('51')).rejects.toThrow();
+  await expect(save('52')).rejects.toThrow();
+  losesAnswer = false;
+  await save('53');
+  expect(await stored()).toEqual([{ nis: '53' }]);
+  losesAnswer = true;
+  await expect(saveStudent('A', { ...shown, nis: '53' }, { nis: '54' }, null)).rejects.toThrow();
+  losesAnswer = false;
+  await saveStudent('A', { ...shown, nis: '53' }, { nis: '53' }, null);
+  expect(await stored()).toEqual([{ nis: '53' }]);
+  await expect(save('55')).rejects.toThrow('diubah oleh orang lain');
+});
+
+/** Saves a form twice without hearing anything, and once more as it was when it opened. */
+async function saveAndSetBack(save: (name: string) => Promise<unknown>) {
+  losesAnswer = true;
+  await expect(save('Baru')).rejects.toThrow();
+  await expect(save('Lain')).rejects.toThrow();
+  losesAnswer = false;
+  await save('Awal');
+}
+
+test('projects and packages are asked about by nobody, and end as their form does', async () => {
+  const ask = vi.spyOn(dialogService, 'fire').mockRejectedValue(new Error('asked'));
+  client = await school.as('akademik');
+  const draft = {
+    ...{
+      nama_projek: 'Awal',
+      tema: '',
+      deskripsi: '',
+      kelas_target: ['X-1'],
+      target_elemen: {},
+      target_ppra: [],
+    },
+  };
+  const scope = { id_sekolah: 'A', ...period };
+  await saveProject(scope, draft, null, entry.id);
+  const classes = { Baru: ['X-1', 'X-2'], Lain: ['X-1', 'X-3'], Awal: ['X-1'] };
+  await saveAndSetBack(nama_projek =>
+    saveProject(
+      scope,
+      { ...draft, nama_projek, kelas_target: classes[nama_projek as 'Awal'] },
+      { ...draft, id: entry.id },
+      entry.id,
+    ),
+  );
+  expect((await school.db.pg.query('select nama_projek, kelas_target from p5_projek')).rows).toEqual([
+    { nama_projek: 'Awal', kelas_target: ['X-1'] },
+  ]);
+
+  client = await school.as('guru');
+  const owner = { id_sekolah: 'A', id_guru: 'guru' };
+  const made = { ...owner, id: entry.id, folder_id: null, title: 'Awal', game_type: 'quiz', content: [] };
+  await bankSoalService.addBankSoal(made);
+  const before = await bankSoalService.getBankSoal(owner, entry.id);
+  await saveAndSetBack(title => bankSoalService.changeBankSoal(before, { title, content: before.content }));
+  expect((await school.db.pg.query('select title from game_bank_soal')).rows).toEqual([{ title: 'Awal' }]);
+  expect(ask).not.toHaveBeenCalled();
+  ask.mockRestore();
 });
 
 test('a journal that another tab has found waiting here, and sent first, is saved', async () => {

@@ -110,7 +110,7 @@ export function OverviewTab({ period, kelas, projects, classCount, template, onO
 
 const Figure = ({ value, unit }: { value: number | string; unit: string }) => (
   <>
-    <span className="whitespace-nowrap">{value}</span>{' '}
+    <span className={cx(String(value).length > 6 && 'max-sm:text-lg')}>{value}</span>{' '}
     <span className="font-normal text-muted text-sm tracking-normal">{unit}</span>
   </>
 );

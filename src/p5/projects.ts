@@ -2,7 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { deleteWithContents, storeRows, updateRow } from '@/core/backend/writes';
+import { asSeen, deleteWithContents, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { P5Period, P5Project } from './rules/capaian';
 import { joinElements, joinLists, type ProjectDraft } from './rules/projectDraft';
@@ -27,24 +27,28 @@ export async function saveProject(
 
 async function changeProject(id_sekolah: string, draft: ProjectDraft, before: P5Project): Promise<void> {
   const key = { id: before.id, id_sekolah };
-  const change = changedFields(before, draft);
+  const [now] = rowsOf(await supabase.from('p5_projek').select('*').match(key));
+  if (!now) throw new Error(MISSING);
+  const seen = asSeen('p5_projek', key, before, now);
+  const change = changedFields(seen, draft);
   if (Object.keys(change).length === 0) return;
   // Colleagues add their classes and targets to the same project.
-  const [now] = rowsOf(await supabase.from('p5_projek').select('kelas_target,target_elemen').match(key));
-  if (!now) throw new Error(MISSING);
   if (change.kelas_target)
-    change.kelas_target = joinLists(now.kelas_target as string[], before.kelas_target, draft.kelas_target);
+    change.kelas_target = joinLists(now.kelas_target as string[], seen.kelas_target, draft.kelas_target);
   if (change.target_elemen)
     change.target_elemen = joinElements(
       now.target_elemen as ProjectDraft['target_elemen'],
-      before.target_elemen,
+      seen.target_elemen,
       draft.target_elemen,
     );
   await updateRow(
     'p5_projek',
     key,
     { ...change, updated_at: new Date().toISOString() },
-    { filledFrom: { ...before, ...now }, gone: MISSING },
+    {
+      filledFrom: { ...seen, kelas_target: now.kelas_target, target_elemen: now.target_elemen },
+      gone: MISSING,
+    },
   );
 }
 

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
+import type { Loadable } from './AsyncView';
 import type { Tone } from './Badge';
 import { cx } from './cx';
+import { figureOf } from './figureOf';
 import { Skeleton } from './Skeleton';
 import { TEXT_TONE } from './tones';
 
@@ -28,13 +30,16 @@ interface FiguresProps {
   /** Amounts are too wide for half a phone: there they stand under each other, like a sum on paper. */
   amounts?: boolean;
   loading?: boolean;
+  /** What all figures come from: they are a dash when it can't be read. */
+  of?: Loadable<unknown>;
   className?: string;
 }
 
 const WIDE = ['', 'sm:grid-cols-1', 'sm:grid-cols-2', 'sm:grid-cols-3', 'sm:grid-cols-4', 'sm:grid-cols-5'];
 
 /** The two to five figures that head a page, in one card. */
-export function Figures({ label, figures, selected, onSelect, amounts, loading, className }: FiguresProps) {
+export function Figures(props: FiguresProps) {
+  const { label, figures, selected, onSelect, amounts, loading, of, className } = props;
   const count = Math.min(figures.length, 5);
   return (
     // The lines between the figures are the ground that shows between the cells.
@@ -50,7 +55,7 @@ export function Figures({ label, figures, selected, onSelect, amounts, loading, 
       {figures.map(figure => (
         <Cell
           key={figure.key}
-          figure={figure}
+          figure={of ? { ...figure, value: figureOf(of, () => figure.value) } : figure}
           amounts={amounts}
           loading={loading}
           pressed={onSelect && selected === figure.key}

@@ -63,7 +63,7 @@ export function PageHeader({
           {note && <p className={cx('text-sm', ModuleIcon ? 'text-white/90' : 'text-muted')}>{note}</p>}
         </div>
         {actions && (
-          <div className="flex flex-wrap items-center gap-2 max-sm:has-[>:not([aria-label])]:w-full max-sm:[&>:not([aria-label])]:flex-auto max-sm:[&>:not([aria-label])]:px-2.5">
+          <div className="flex flex-wrap items-center gap-2 max-sm:has-[>:not([aria-label])]:w-full max-sm:[&>:not([aria-label])]:flex-auto max-sm:[&>:not([aria-label],div)]:px-2.5">
             {actions}
           </div>
         )}

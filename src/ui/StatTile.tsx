@@ -39,7 +39,7 @@ export function StatTile({
         {label}
       </span>
       <span className="mt-1 flex min-h-9 w-full items-center justify-between gap-2">
-        <span className="font-semibold text-2xl tabular-nums leading-tight tracking-tight">
+        <span className="min-w-0 font-semibold text-2xl tabular-nums leading-tight tracking-tight">
           {loading ? <Skeleton className="h-6 w-20" /> : value}
         </span>
         {onClick && (

@@ -116,6 +116,8 @@ create table qris_mandiri_invoices (
   catatan_bendahara text,
   verified_by text,
   submitted_at timestamptz,
+  -- The moment that its lines in the books carry.
+  paid_at timestamptz,
   created_at timestamptz not null default now()
 );
 create index qris_mandiri_invoices_status on qris_mandiri_invoices (id_sekolah, status, created_at desc);
@@ -369,6 +371,7 @@ begin
   end if;
   if tg_op = 'DELETE' then
     perform layanan.batalkan_pembayaran_tabungan(old);
+    perform layanan.buka_invoice(old.id_sekolah, old.nis, old.created_at);
   end if;
   insert into public.audit_log (id_sekolah, username, action, entity, details)
   values (old.id_sekolah, akses.username(), tg_op, 'Tabungan', to_jsonb(old)::text);

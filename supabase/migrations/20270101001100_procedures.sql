@@ -520,7 +520,14 @@ begin
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
   perform akses.tuntut_tulis();
   if layanan.sedang_dipinjam(pinjaman.status) is not true then
-    raise exception 'Barang ini tidak sedang dipinjam. Muat ulang daftar.';
+    if pinjaman.status is distinct from 'dikembalikan' or pinjaman.id_admin is distinct from akses.username() then
+      raise exception 'Barang ini tidak sedang dipinjam. Muat ulang daftar.';
+    end if;
+    -- Sent once more because the answer got lost.
+    if (pinjaman.kondisi_saat_kembali, pinjaman.catatan_admin) is distinct from (p_kondisi, coalesce(p_catatan, '')) then
+      raise exception 'Pengembalian ini sudah tercatat dengan isian sebelumnya. Bila kondisinya lain, ubah di Katalog Aset.';
+    end if;
+    return;
   end if;
   if (p_kondisi in ('baik', 'rusak')) is not true then
     raise exception 'Pilih kondisi barang saat dikembalikan.';
@@ -648,6 +655,7 @@ declare
   asal constant text := coalesce(
     auth.uid()::text, kepala ->> 'cf-connecting-ip', btrim(substring(kepala ->> 'x-forwarded-for' from '[^,]*$')));
   menunggu record;
+  lama public.inventaris_peminjaman;
   baru uuid;
 begin
   select * into aset from public.inventaris_aset
@@ -670,18 +678,25 @@ begin
   if length(p_tanda_tangan) > 500 * 1024 or nullif(p_tanda_tangan, '') !~ '^data:image/png;base64,[A-Za-z0-9+/]+=*$' then
     raise exception 'Tanda tangan tidak terbaca atau terlalu besar.';
   end if;
-  -- Sent once more because the answer got lost: the asset's lock has made it wait for the first one.
-  if exists (
-    select from public.inventaris_peminjaman as lama
-    where lama.id_aset = aset.id and lama.status = 'pending' and lama.id_peminjam = p_id_peminjam
-      and (lama.jumlah, lama.nama_peminjam, lama.role_peminjam, lama.keperluan, lama.no_wa, lama.tanggal_pinjam,
-        lama.tanggal_kembali_rencana) is not distinct from
-        (p_jumlah, p_nama_peminjam, p_role_peminjam, p_keperluan, p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana)
-  ) then
-    return;
-  end if;
   -- Each open request keeps its units from everybody else.
   perform pg_advisory_xact_lock(hashtextextended('pinjaman_publik/' || p_id_sekolah, 0));
+  -- Sent once more because the answer got lost, perhaps corrected: the lock has made it wait for the first one.
+  select pinjaman.* into lama
+  from layanan.pinjaman_publik join public.inventaris_peminjaman as pinjaman using (id)
+  where pinjaman.id_sekolah = p_id_sekolah and pinjaman.id_peminjam = p_id_peminjam
+  for update of pinjaman;
+  if found then
+    if (lama.id_aset, lama.jumlah, lama.nama_peminjam, lama.role_peminjam, lama.keperluan, lama.no_wa, lama.tanggal_pinjam,
+        lama.tanggal_kembali_rencana) is not distinct from
+        (aset.id, p_jumlah, p_nama_peminjam, p_role_peminjam, p_keperluan, p_no_wa, p_tanggal_pinjam,
+        p_tanggal_kembali_rencana) then
+      return;
+    end if;
+    if lama.status <> 'pending' then
+      raise exception 'Permohonan Anda sudah sampai, dan sudah dijawab petugas. Muat ulang halaman untuk mengajukan yang lain.';
+    end if;
+    delete from public.inventaris_peminjaman where id = lama.id;
+  end if;
   select count(*) as semua, count(*) filter (where publik.pengirim = asal) as sendiri
   into menunggu
   from layanan.pinjaman_publik as publik join public.inventaris_peminjaman as pinjaman using (id)

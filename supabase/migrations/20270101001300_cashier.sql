@@ -398,6 +398,18 @@ begin
   ) as pengurangan;
 end $$;
 
+-- A transfer was approved and then taken back whole: its invoice waits again for the money.
+create function layanan.buka_invoice(p_id_sekolah text, p_nis text, saat timestamptz) returns void
+language sql volatile set search_path = '' as $$
+  update public.qris_mandiri_invoices
+  set status = 'waiting_verification', verified_by = null, paid_at = null
+  where id_sekolah = p_id_sekolah and nis = p_nis and status = 'paid' and paid_at = saat
+    and not exists (select from public.log_transaksi
+      where id_sekolah = p_id_sekolah and nis = p_nis and waktu = saat and dikembalikan is null)
+    and not exists (select from public.log_tabungan
+      where id_sekolah = p_id_sekolah and nis = p_nis and created_at = saat)
+$$;
+
 -- The cash book takes a payment back. One from savings returns there, since its withdrawal still stands.
 create function layanan.buka_tagihan() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -417,6 +429,7 @@ begin
     perform layanan.kunci_keuangan(baris.id_sekolah, baris.nis);
   end loop;
   perform layanan.kembalikan_pembayaran(baris);
+  perform layanan.buka_invoice(baris.id_sekolah, baris.nis, baris.waktu);
   if lower(btrim(baris.asal)) = 'tabungan' then
     insert into public.log_tabungan (id_sekolah, nis, nama_siswa, kelas, jenis, nominal, keterangan, petugas)
     values (baris.id_sekolah, baris.nis, baris.nama_siswa, baris.kelas, 'SETOR', baris.nominal_masuk,
@@ -772,7 +785,13 @@ begin
     end if;
     saat := layanan.bukukan_pembayaran(p_id_sekolah, tagihan.nis, tagihan.nama_siswa, tagihan.kelas, tagihan.allocations,
       'Transfer QRIS', p_petugas, tagihan.reference);
-    if tagihan.kode_unik > 0 then
+    -- One that was approved before may have left its code in the books.
+    if tagihan.kode_unik > 0 and not exists (
+      select from public.log_pemasukan_luar as kode
+      where id_sekolah = p_id_sekolah and keterangan = 'Kode unik pembayaran QRIS ' || tagihan.reference and not exists (
+        select from public.log_pengeluaran where id_sekolah = p_id_sekolah and kategori = 'Jurnal Penyesuaian'
+          and keterangan like 'Reversal Jurnal Koreksi dari TRX: %' and substring(keterangan from 'TRX: (\S+)') = kode.id::text)
+    ) then
       insert into public.log_pemasukan_luar
         (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal, nama_pihak, keterangan, petugas)
       values (p_id_sekolah, layanan.kode_tahun_aktif(), saat, 'Kode Unik / Infaq Administrasi', 'Transfer QRIS',
@@ -781,7 +800,7 @@ begin
   end if;
   update public.qris_mandiri_invoices
   set status = case when p_setuju then 'paid' else 'rejected' end,
-    verified_by = case when p_setuju then p_petugas else verified_by end,
+    verified_by = case when p_setuju then p_petugas else verified_by end, paid_at = saat,
     catatan_bendahara = coalesce(p_catatan, catatan_bendahara)
   where id = p_id
   returning * into tagihan;

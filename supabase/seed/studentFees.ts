@@ -205,7 +205,7 @@ function pay(
   if (fromSavings) save(today, payer, 'TARIK', sum, 'Pembayaran Tagihan', waktu, rows);
   if (asal === 'Transfer QRIS') {
     const paid = invoice(today, student, items, time, next.int(101, 999));
-    rows.qris_mandiri_invoices.push({ ...paid, status: 'paid', verified_by: bendahara });
+    rows.qris_mandiri_invoices.push({ ...paid, status: 'paid', verified_by: bendahara, paid_at: waktu });
     rows.log_pemasukan_luar.push({
       id: uuid(paid.id!, 'kode unik'),
       id_sekolah,

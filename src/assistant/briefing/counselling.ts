@@ -1,7 +1,7 @@
 import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
-import { moodOf, shortList, toldOr } from './wording';
+import { calmOr, moodOf, shortList, toldOr } from './wording';
 
 /** Students who need somebody to talk to. */
 export function counsellingBriefing(measures: MeasuresOf<'guru_bk'>): LensBriefing {
@@ -40,14 +40,14 @@ export function counsellingBriefing(measures: MeasuresOf<'guru_bk'>): LensBriefi
         `Layanan Bimbingan dan Konseling per hari ${date} memantau ${atRisk} siswa yang memerlukan perhatian khusus dari ${studentTotal} total siswa binaan.`,
         `• Siswa Terindikasi Alpa: ${absent > 0 ? `${absent} siswa tanpa keterangan` : praise('Nihil (seluruh siswa binaan hadir/berketerangan)')}`,
         `• Siswa Perlu Atensi: ${absent > 0 ? names : praise('Seluruh siswa hadir tertib di ruang kelas')}`,
-        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : praise('Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
+        `• Keterlambatan & Tatib: ${hasConduct ? `${lateStudents} terlambat gerbang, ${violations} pelanggaran tatib` : calmOr(rolls, 'Nihil keterlambatan dan nihil pelanggaran tata tertib')}`,
         `• Kasus Konseling Aktif: ${activeCases > 0 ? `${activeCases} sesi berjalan${urgent}` : 'Nihil kasus konseling aktif ataupun situasi darurat'}`,
       ],
       [
         '🔍 TEMUAN & POLA KERENTANAN',
         `• Pola Ketidakhadiran: ${absent > 0 ? `Terdeteksi anomali absensi alpa pada ${absent} siswa. Diperlukan penelusuran latar belakang atau kendala belajar bersama wali kelas.` : praise('Kehadiran siswa tertib dan kondusif; tidak ada indikasi siswa membolos massal.')}`,
-        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : praise('Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
-        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : praise('Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
+        `• Kedisiplinan & Sikap: ${hasConduct ? `Dihimpun ${lateStudents} keterlambatan dan ${violations} laporan tatib yang memerlukan asesmen profil perilaku.` : calmOr(rolls, 'Nihil keterlambatan maupun pelanggaran disiplin; iklim sosial siswa positif.')}`,
+        `• Pendampingan Konseling: ${activeCases > 0 ? `Mendampingi ${activeCases} sesi konseling aktif (${urgentCases} kasus berurgensi tinggi yang menjadi prioritas tatap muka).` : calmOr(rolls, 'Situasi psikososial siswa aman, tidak ada eskalasi kasus darurat baru.')}`,
       ],
       [
         '💡 REKOMENDASI TINDAK LANJUT BK',

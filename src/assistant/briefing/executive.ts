@@ -2,6 +2,7 @@ import { ifRecorded, NO_RECORDS, together } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
 import {
+  calmOr,
   emptyCard,
   INCOMPLETE,
   moodOf,
@@ -44,13 +45,13 @@ export function executiveBriefing(measures: MeasuresOf<'kepala_sekolah'>): LensB
         `• Presensi Guru: ${teachersPresent} dari total ${teacherTotal} pendidik hadir bertugas (${percentOf(teachersPresent, teacherTotal)}%)${teachersLate > 0 ? `, ${teachersLate} guru terlambat` : ''}`,
         `• Presensi Siswa: ${isRollTaken ? `${present} dari ${studentTotal} siswa hadir di kelas (${rate}% kehadiran)` : NO_RECORDS}`,
         `• Operasional KBM: ${sessions} sesi KBM aktif (${filled} jurnal terisi, ${empty > 0 ? `${empty} jam butuh inval` : noneEmpty(measures).toLowerCase()})`,
-        `• Iklim Kedisiplinan: ${notes > 0 ? `${gateLate} keterlambatan gerbang, ${notes} catatan tata tertib` : ifRecorded(rolls, 'Kondusif tanpa catatan pelanggaran tatib')}`,
+        `• Iklim Kedisiplinan: ${notes > 0 ? `${gateLate} keterlambatan gerbang, ${notes} catatan tata tertib` : calmOr(rolls, 'Kondusif tanpa catatan pelanggaran tatib')}`,
       ],
       [
         '🔍 RADAR OPERASIONAL SEKOLAH',
         `• KBM & Keterisian Kelas: ${empty > 0 ? `Terdapat ${empty} jam pelajaran kosong yang membutuhkan penanganan inval oleh tim piket.` : `${noneEmpty(measures)}.`} Jurnal materi KBM terisi ${filled} sesi.`,
-        `• Kedisiplinan Siswa: ${notes > 0 ? `Terdata ${gateLate} keterlambatan di gerbang dan ${violations} laporan catatan tata tertib.` : ifRecorded(rolls, 'Kedisiplinan siswa kondusif tanpa laporan keterlambatan maupun pelanggaran tatib.')}`,
-        `• Layanan Konseling: ${atRisk.length > 0 || activeCases > 0 ? `Tim BK mendeteksi ${atRisk.length} siswa terindikasi butuh perhatian dan mendampingi ${activeCases} kasus konseling berjalan.` : ifRecorded(rolls, 'Situasi psikososial siswa kondusif tanpa eskalasi kasus darurat.')}`,
+        `• Kedisiplinan Siswa: ${notes > 0 ? `Terdata ${gateLate} keterlambatan di gerbang dan ${violations} laporan catatan tata tertib.` : calmOr(rolls, 'Kedisiplinan siswa kondusif tanpa laporan keterlambatan maupun pelanggaran tatib.')}`,
+        `• Layanan Konseling: ${atRisk.length > 0 || activeCases > 0 ? `Tim BK mendeteksi ${atRisk.length} siswa terindikasi butuh perhatian dan mendampingi ${activeCases} kasus konseling berjalan.` : calmOr(rolls, 'Situasi psikososial siswa kondusif tanpa eskalasi kasus darurat.')}`,
       ],
       [
         '💡 INSTRUKSI STRATEGIS KEPSEK',

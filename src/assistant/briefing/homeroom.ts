@@ -1,7 +1,7 @@
 import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
-import { moodOf, shortList, told } from './wording';
+import { calmOr, moodOf, shortList, told } from './wording';
 
 /** One class, for its homeroom teacher and, in the end, its parents. */
 export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: string): LensBriefing {
@@ -54,13 +54,13 @@ export function homeroomBriefing(measures: MeasuresOf<'wali_kelas'>, kelas: stri
         `• Presensi Siswa: ${missing ?? `${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`}`,
         `• Siswa Tidak Hadir: ${missing ?? (counts ? list : ifRecorded(rolls, 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen'))}`,
         `• Agenda KBM Kelas: ${sessions > 0 ? `${sessions} sesi mata pelajaran terjadwal aktif` : 'Belum ada jadwal KBM tercatat hari ini'}`,
-        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : ifRecorded(rolls, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : calmOr(rolls, 'Kondisi kelas tertib dan kondusif tanpa pelanggaran')}`,
       ],
       [
         '🔍 CATATAN KEHADIRAN & KEGIATAN KELAS',
         `• Status Presensi: ${missing ? `${missing}.` : state}`,
         `• Pembelajaran Kelas: ${sessions > 0 ? `Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.` : NO_RECORDS}`,
-        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : ifRecorded(rolls, 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.')}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : calmOr(rolls, 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.')}`,
       ],
       [
         '💡 TINDAK LANJUT WALI KELAS',

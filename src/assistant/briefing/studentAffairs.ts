@@ -1,7 +1,7 @@
 import { ifRecorded, NO_RECORDS } from '@/core/lib/coverage';
 import type { LensBriefing } from './briefing';
 import type { MeasuresOf } from './measures';
-import { moodOf, presentCard, shareOf, toldOr } from './wording';
+import { calmOr, moodOf, presentCard, shareOf, toldOr } from './wording';
 
 /** Discipline and worship of the whole school. */
 export function studentAffairsBriefing(measures: MeasuresOf<'waka_kesiswaan'>): LensBriefing {
@@ -28,14 +28,14 @@ export function studentAffairsBriefing(measures: MeasuresOf<'waka_kesiswaan'>): 
         '📌 STATUS KEDISIPLINAN SISWA',
         `Monitoring kedisiplinan dan pembinaan karakter siswa pada hari ${date}${isRollTaken ? ` mencatat ${present} dari total ${studentTotal} siswa hadir (${rate}% kehadiran)` : ''}.`,
         `• Presensi Siswa: ${isRollTaken ? `${rate}% hadir (${present} hadir, ${sick} sakit, ${leave} izin, ${absent} alpa)` : NO_RECORDS}`,
-        `• Keterlambatan Gerbang: ${gateLate > 0 ? `${gateLate} siswa terlambat ditertibkan di pos gerbang/piket` : praise('Nihil (seluruh siswa tiba tepat waktu sebelum bel masuk)')}`,
-        `• Pelanggaran Tata Tertib: ${violations > 0 ? `${violations} laporan catatan tatib terdata` : praise('Nihil catatan pelanggaran tata tertib')}`,
+        `• Keterlambatan Gerbang: ${gateLate > 0 ? `${gateLate} siswa terlambat ditertibkan di pos gerbang/piket` : calmOr(rolls, 'Nihil (seluruh siswa tiba tepat waktu sebelum bel masuk)')}`,
+        `• Pelanggaran Tata Tertib: ${violations > 0 ? `${violations} laporan catatan tatib terdata` : calmOr(rolls, 'Nihil catatan pelanggaran tata tertib')}`,
         `• Pembiasaan Ibadah: Sholat Dhuha (${dhuha} siswa), Sholat Dzuhur (${dzuhur} siswa)`,
       ],
       [
         '🔍 ANALISIS KETERTIBAN & IBADAH',
-        `• Kedisiplinan Gerbang: ${gateLate > 0 ? `Sebanyak ${gateLate} siswa terlambat telah diarahkan pembinaan awal di pos gerbang/piket sebelum masuk ke kelas.` : praise('Seluruh siswa tiba di sekolah tepat waktu sebelum bel masuk dibunyikan.')}`,
-        `• Pelanggaran Tata Tertib: ${violations > 0 ? `Dihimpun ${violations} laporan pelanggaran; poin kedisiplinan telah disinkronkan ke rekap kesiswaan.` : praise('Nihil pelanggaran tata tertib hari ini; lingkungan sekolah aman dan tertib.')}`,
+        `• Kedisiplinan Gerbang: ${gateLate > 0 ? `Sebanyak ${gateLate} siswa terlambat telah diarahkan pembinaan awal di pos gerbang/piket sebelum masuk ke kelas.` : calmOr(rolls, 'Seluruh siswa tiba di sekolah tepat waktu sebelum bel masuk dibunyikan.')}`,
+        `• Pelanggaran Tata Tertib: ${violations > 0 ? `Dihimpun ${violations} laporan pelanggaran; poin kedisiplinan telah disinkronkan ke rekap kesiswaan.` : calmOr(rolls, 'Nihil pelanggaran tata tertib hari ini; lingkungan sekolah aman dan tertib.')}`,
         `• Pembiasaan Ibadah: Sholat berjamaah diikuti oleh ${dhuha} siswa pada sholat Dhuha dan ${dzuhur} siswa pada sholat Dzuhur di musholla sekolah.`,
       ],
       [

@@ -32,6 +32,9 @@ export function noneEmpty({
   return ifRecorded(teaching, 'Nihil jam kosong menurut meja piket');
 }
 
+/** Praise for what doesn't stand in a class's attendance, such as offences: until every class has told, there is no more to say. */
+export const calmOr = (rolls: Coverage, praise: string): string => ifRecorded(rolls, praise, NO_RECORDS);
+
 /** The share of students at school. Early in the morning it is low because most classes are still missing, and says so. */
 export const shareOf = ({ rate, rolls }: Pick<BriefingMeasures, 'rate' | 'rolls'>): string =>
   `${rate}% Hadir${rolls.gap ? `, ${rolls.gap}` : ''}`;

@@ -2391,6 +2391,7 @@ export type Database = {
           kode_unik: number | null;
           nama_siswa: string | null;
           nis: string;
+          paid_at: string | null;
           reference: string;
           status: string;
           submitted_at: string | null;
@@ -2410,6 +2411,7 @@ export type Database = {
           kode_unik?: number | null;
           nama_siswa?: string | null;
           nis: string;
+          paid_at?: string | null;
           reference: string;
           status?: string;
           submitted_at?: string | null;
@@ -2429,6 +2431,7 @@ export type Database = {
           kode_unik?: number | null;
           nama_siswa?: string | null;
           nis?: string;
+          paid_at?: string | null;
           reference?: string;
           status?: string;
           submitted_at?: string | null;

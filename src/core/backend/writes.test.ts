@@ -60,16 +60,32 @@ test('an entry whose answer was lost is stored once, with what was changed in it
 
 test('whoever changed a row without hearing of it is told of no colleague', async () => {
   await storeRows('panggilan_siswa', [call(9, 'Cici')]);
-  const answer = () =>
-    updateRow(
-      'panggilan_siswa',
-      { id: 9, id_sekolah: 'A' },
-      { status: 'Datang' },
-      { onlyIf: { status: 'Menunggu' } },
-    );
-  await onBadLine(answer);
-  await answer();
-  await expect(answer()).rejects.toThrow('diubah oleh orang lain');
+  const key = { id: 9, id_sekolah: 'A' };
+  const answer = (status: string) =>
+    updateRow('panggilan_siswa', key, { status }, { onlyIf: { status: 'Menunggu' } });
+  await onBadLine(() => answer('Datang'));
+  await onBadLine(() => answer('Pulang'));
+  await answer('Datang');
+  await expect(answer('Pulang')).rejects.toThrow('diubah oleh orang lain');
+});
+
+test('what a form sent without an answer, and has set back since, is set back in the school', async () => {
+  await school.db.pg.exec(
+    "insert into siswa (id_sekolah, nis, nama, alamat) values ('A', '5', 'Gani', 'Jl. Melati')",
+  );
+  const ask = vi.spyOn(dialogService, 'fire').mockRejectedValue(new Error('asked'));
+  const filledFrom = { alamat: 'Jl. Melati', no_hp: null };
+  const save = (change: { alamat?: string; no_hp?: string }) =>
+    updateRow('siswa', { id_sekolah: 'A', nis: '5' }, change, { filledFrom });
+  await onBadLine(() => save({ alamat: 'Jl. Mawar' }));
+  await save({ no_hp: '0812' });
+  const { rows } = await school.db.pg.query("select alamat, no_hp from siswa where nis = '5'");
+  expect(rows).toEqual([{ alamat: 'Jl. Melati', no_hp: '0812' }]);
+  // A colleague's word stays, and is asked about where the form says otherwise.
+  await school.db.pg.exec("update siswa set alamat = 'Jl. Anggrek' where nis = '5'");
+  await save({ no_hp: '0813' });
+  await expect(save({ alamat: 'Jl. Mawar' })).rejects.toThrow('asked');
+  ask.mockRestore();
 });
 
 test('a row is deleted only as it was seen, and once where the answer was lost', async () => {
@@ -79,6 +95,10 @@ test('a row is deleted only as it was seen, and once where the answer was lost',
   await onBadLine(() => remove('Lulus'));
   await remove('Lulus');
   await expect(remove('Lulus')).rejects.toThrow('sudah dihapus');
+  // What was changed without an answer before is no colleague's doing either.
+  await storeRows('siswa', [{ id_sekolah: 'A', nis: '8', nama: 'Feri', status: 'Aktif' }], { key: 'nis' });
+  await onBadLine(() => updateRow('siswa', { id_sekolah: 'A', nis: '8' }, { status: 'Pindah' }));
+  await remove('Aktif');
 });
 
 test('after a lost answer, what somebody else has under the same number is not taken for the entry', async () => {

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
-import { isSameValue, OVERTAKEN } from '../lib/changes';
+import { changedFields, isSameValue, OVERTAKEN } from '../lib/changes';
 import { spokenDay } from '../lib/dates';
 import { randomUuid } from '../lib/uuid';
 import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWriter';
@@ -86,8 +86,40 @@ async function askToReplace(theirs: unknown[], stored: Map<string, unknown>): Pr
 export const GONE =
   'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
-/** Changes whose answer was lost, by row: met again, they are one's own. */
-const unanswered = new Map<string, object>();
+/** What was sent without an answer, by row and column: met again, it is one's own. Of a deletion, by its row. */
+const unanswered = new Map<string, readonly unknown[]>();
+
+const nameOf = (table: TableName, key: object, column = '') => JSON.stringify([table, key, column]);
+
+/** What somebody saw in a row, with what he has sent there since without an answer, as far as it says so `now`. */
+export function asSeen<Shown extends object>(
+  table: TableName,
+  key: object,
+  shown: Shown,
+  now: object,
+): Shown {
+  const own = Object.entries(now).filter(([column, value]) => {
+    const sent = unanswered.get(nameOf(table, key, column));
+    return column in shown && sent?.some(earlier => isSameValue(earlier, value));
+  });
+  return { ...shown, ...Object.fromEntries(own) };
+}
+
+/** Sends a change of one row, and remembers it for `asSeen` as long as nobody knows whether it has arrived. */
+export async function sendChange<
+  Reply extends { data: unknown; error: BackendError | null; status?: number },
+>(table: TableName, key: object, change: object, request: PromiseLike<Reply>): Promise<Reply> {
+  const reply = await request;
+  const { error, data } = reply;
+  const isLost = error && isNetworkError(failureOf({ ...reply, error }));
+  const isStored = !error && !(Array.isArray(data) && data.length === 0);
+  for (const [column, value] of Object.entries(change)) {
+    const name = nameOf(table, key, column);
+    if (isLost) unanswered.set(name, [...(unanswered.get(name) ?? []), value]);
+    if (isStored) unanswered.delete(name);
+  }
+  return reply;
+}
 
 interface Conditions {
   is(column: string, value: null): this;
@@ -119,6 +151,33 @@ function refusal(row: Record<string, unknown> | null, shown: object, gone: strin
 }
 
 /**
+ * The change of a form that was filled from `shown`, once its user has agreed to replace what colleagues have changed there.
+ * What the form sent without an answer and was set back since goes along: to the form itself that is no change.
+ */
+async function agreedChange(table: TableName, key: object, change: object, shown: object): Promise<object> {
+  const maybeSent = Object.entries(shown).filter(([column]) => unanswered.has(nameOf(table, key, column)));
+  const form = { ...Object.fromEntries(maybeSent), ...change };
+  const columns = Object.keys(form).join();
+  if (!columns) return change;
+  const [now] = rowsOf(
+    await anyTable(table)
+      .select(columns)
+      .match(key as never),
+  );
+  if (!now) return change;
+  const seen = asSeen(table, key, shown, now);
+  const whole = { ...changedFields(seen, Object.fromEntries(maybeSent)), ...change };
+  await askBeforeReplacing(now, seen, whole, shown);
+  return whole;
+}
+
+/** The conditions as a row meets them that was changed by nobody but its user, who has heard no answer; else null. */
+function metByOwn<Shown extends object>(table: TableName, key: object, shown: Shown, row: object | null) {
+  const seen = row && asSeen(table, key, shown, row);
+  return seen && !isSameValue(seen, shown) && isSameValue({ ...row, ...seen }, row) ? seen : null;
+}
+
+/**
  * Changes the named columns of one row. Somebody else may have been faster:
  * - `onlyIf` holds the columns that the change depends on (a decision, a list of roles), as its maker saw them. When they
  *   say something else now, nothing is stored, and it throws `ChangedMeanwhile`.
@@ -138,29 +197,23 @@ export async function updateRow<T extends TableName>(
     left,
   }: { onlyIf?: Partial<StoredRow<T>>; filledFrom?: object; gone?: string; left?: string } = {},
 ): Promise<void> {
-  if (Object.values(change).every(value => value === undefined)) return;
-  const name = JSON.stringify([table, key]);
-  const own = unanswered.get(name);
-  if (filledFrom) {
-    const [now] = rowsOf(await anyTable(table).select(Object.keys(change).join()).match(key));
-    if (now) await askBeforeReplacing(now, filledFrom, change);
-  }
+  const sent = filledFrom ? await agreedChange(table, key, change, filledFrom) : change;
+  if (Object.values(sent).every(value => value === undefined)) return;
   const update = anyTable(table)
-    .update(change as object)
+    .update(sent as object)
     .match(key);
-  const reply = await whereStill(update, onlyIf).select(Object.keys(key).join());
-  if (reply.error) {
-    const failure = failureOf(reply, gone);
-    if (isNetworkError(failure)) unanswered.set(name, { ...own, ...change });
-    throw failure;
-  }
-  unanswered.delete(name);
+  const reply = await sendChange(
+    table,
+    key,
+    sent,
+    whereStill(update, onlyIf).select(Object.keys(key).join()),
+  );
+  if (reply.error) throw failureOf(reply, gone);
   if (reply.data.length > 0) return;
   const row = await rowNow(table, key, onlyIf);
-  const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in onlyIf));
-  if (row && Object.keys(mine).length > 0 && isSameValue({ ...row, ...mine }, row))
-    return updateRow(table, key, change, { onlyIf: { ...onlyIf, ...mine }, gone, left });
-  throw refusal(row, onlyIf, gone, left);
+  const own = metByOwn(table, key, onlyIf, row);
+  if (!own) throw refusal(row, onlyIf, gone, left);
+  await updateRow(table, key, sent, { onlyIf: own, gone, left });
 }
 
 /**
@@ -175,17 +228,19 @@ export async function deleteRow<T extends TableName>(
   gone = GONE,
   procedure?: PromiseLike<{ data: unknown[]; error: null } | { data: null; error: BackendError }>,
 ): Promise<void> {
-  const name = JSON.stringify([table, key]);
+  const name = nameOf(table, key);
   const columns = Object.keys(key).join();
   const reply = await (procedure ?? whereStill(anyTable(table).delete().match(key), onlyIf).select(columns));
   if (reply.error) {
     const failure = failureOf(reply, gone);
-    if (isNetworkError(failure)) unanswered.set(name, {});
+    if (isNetworkError(failure)) unanswered.set(name, []);
     throw failure;
   }
   const isRepeated = unanswered.delete(name);
   if (reply.data.length > 0) return;
   const row = await rowNow(table, key, onlyIf);
+  const own = metByOwn(table, key, onlyIf, row);
+  if (own) return deleteRow(table, key, own, gone);
   if (row || !isRepeated) throw refusal(row, onlyIf, gone, 'belum dihapus');
 }
 

@@ -103,6 +103,8 @@ interface LateDocument {
   title: string;
   /** For one that brings no sheets of its own. */
   page?: 'portrait' | 'landscape';
+  /** Whether the house's footer stands below it. */
+  footer?: boolean;
   /** What of the screen goes into it; most read all that they need. */
   restsOn?: RestsOn;
   failure: { title: string; text: string };
@@ -110,7 +112,7 @@ interface LateDocument {
 
 /** Prints a document that is read only after the tap. Its window opens at once: browsers soon allow none any more. */
 export async function hybridPrintLater(late: LateDocument) {
-  const { loading, build, onNothing, title, page, restsOn = [], failure } = late;
+  const { loading, build, onNothing, title, page, footer = Boolean(page), restsOn = [], failure } = late;
   const into = isNative() ? undefined : openPrintWindow();
   if (into === null) return;
   if (into) into.document.body.textContent = loading;
@@ -119,7 +121,6 @@ export async function hybridPrintLater(late: LateDocument) {
     loading,
     build,
     deliver: html => {
-      const footer = page ? undefined : false;
       if (html)
         return hybridPrintHtml(html, title, page === 'landscape', Boolean(page), {
           footer,

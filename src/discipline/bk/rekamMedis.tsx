@@ -2,6 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
 import type { RestsOn } from '@/core/backend/readAnew';
+import { hybridPrintLater } from '@/core/documents/hybridPrint';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -96,26 +97,22 @@ async function signerOf(id_sekolah: string, username: string | null): Promise<Si
 }
 
 /** Its record is read for it; `restsOn` is what the list adds. */
-export async function printRekamMedis(
-  kasus: CounsellingCase,
-  student: string,
-  restsOn: RestsOn,
-): Promise<void> {
-  dialogService.loading('Mengambil data untuk dicetak...');
-  try {
-    const record = await latestRecord(kasus);
-    if (!record)
-      return void dialogService.fire('Info', 'Belum ada rekam medis / kronologis untuk dicetak.', 'info');
-    const [kop, signer, { hybridPrintHtml }] = await Promise.all([
-      fetchMasterKopConfig(kasus.id_sekolah),
-      signerOf(kasus.id_sekolah, record.guru_bk_id),
-      import('@/core/documents/hybridPrint'),
-    ]);
-    const html = caseReportHtml({ kop, student, urgency: kasus.tingkat_urgensi, record, signer });
-    dialogService.close();
-    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false, { restsOn });
-  } catch (error) {
-    console.error(error);
-    void dialogService.fire('Gagal', `Tidak dapat mencetak rekam medis. ${messageOf(error)}`, 'error');
-  }
-}
+export const printRekamMedis = (kasus: CounsellingCase, student: string, restsOn: RestsOn): Promise<void> =>
+  hybridPrintLater({
+    loading: 'Mengambil data untuk dicetak...',
+    build: async () => {
+      const record = await latestRecord(kasus);
+      if (!record) return null;
+      const [kop, signer] = await Promise.all([
+        fetchMasterKopConfig(kasus.id_sekolah),
+        signerOf(kasus.id_sekolah, record.guru_bk_id),
+      ]);
+      return caseReportHtml({ kop, student, urgency: kasus.tingkat_urgensi, record, signer });
+    },
+    onNothing: () =>
+      void dialogService.fire('Info', 'Belum ada rekam medis / kronologis untuk dicetak.', 'info'),
+    title: `Rekam_Medis_BK_${student}`,
+    footer: true,
+    restsOn,
+    failure: { title: 'Gagal', text: 'Tidak dapat mencetak rekam medis. ' },
+  });

@@ -2,7 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { ChangedMeanwhile, deleteRow, storeRows, updateRow } from '@/core/backend/writes';
+import { asSeen, ChangedMeanwhile, deleteRow, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { readContent } from './content';
 import { mergeContent } from './merge';
@@ -86,16 +86,18 @@ export const bankSoalService = {
    */
   async changeBankSoal(before: ReadPackage, draft: Pick<PackageDraft, 'title' | 'content'>): Promise<void> {
     const { id, id_sekolah, id_guru } = before;
+    const key = { id, id_sekolah, id_guru };
     const now = await this.getBankSoal(before, id);
-    const title = mergeContent(before.title, draft.title, now.title);
-    const content = mergeContent(before.content, draft.content, now.content);
+    const seen = asSeen('game_bank_soal', key, before, now);
+    const title = mergeContent(seen.title, draft.title, now.title);
+    const content = mergeContent(seen.content, draft.content, now.content);
     if ((title.isDisputed || content.isDisputed) && !(await mayReplace()))
       throw new ChangedMeanwhile({ ...now });
     const change = changedFields(now, { title: title.value, content: content.value });
     if (Object.keys(change).length === 0) return;
     await updateRow(
       'game_bank_soal',
-      { id, id_sekolah, id_guru },
+      key,
       { ...(change as Partial<BankSoalPackage>), updated_at: new Date().toISOString() },
       // Between the two somebody may have been faster.
       { onlyIf: { updated_at: now.updated_at }, gone: GONE },

@@ -196,7 +196,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
           },
         ]}
       />
-      {rows.length > 0 || !all ? (
+      {isUnread(realisation) ? null : rows.length > 0 || !all ? (
         <ChartFrame
           title={`Kurva Serapan Anggaran (${wallet})`}
           summary={`Plafon ${formatRupiah(plafon)}, terpakai ${formatRupiah(terpakai)}`}

@@ -159,10 +159,14 @@ export function budgetSheet({ rows, wallet, unit, tahun, kop }: BudgetReport): S
   const { plafon, terpakai, sisa } = totalsOf(rows);
   const total = (label: string, value: number, argb?: string) => {
     const font = { bold: true, ...(argb && { color: { argb } }) };
-    return { cells: { 2: label, 5: value }, style: { font }, styles: { 5: { numFmt: RUPIAH } } };
+    return {
+      cells: { 'Kode Rekening': label, 'Plafon Anggaran': value },
+      style: { font },
+      styles: { 'Plafon Anggaran': { numFmt: RUPIAH } },
+    };
   };
   const dark = Object.fromEntries(
-    columns.map((_, index) => [index + 1, index === 1 ? 'RINGKASAN ANGGARAN' : '']),
+    columns.map(([header]) => [header, header === 'Kode Rekening' ? 'RINGKASAN ANGGARAN' : '']),
   );
   return addRows(sheet, [
     { cells: {} },

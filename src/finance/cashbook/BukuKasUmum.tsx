@@ -270,7 +270,16 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
             errorTitle="Gagal memuat Buku Kas Umum"
             loading={<SkeletonRows rows={8} />}
             isEmpty={({ lines }) => lines.length === 0}
-            empty={<EmptyState title="Tidak ada transaksi yang cocok." />}
+            empty={
+              view === 'BKU' && filterNames(filter).length === 0 ? (
+                <EmptyState
+                  title="Belum ada transaksi."
+                  text="Pembayaran siswa tercatat sendiri. Catat uang lainnya lewat MASUK dan KELUAR."
+                />
+              ) : (
+                <EmptyState title="Tidak ada transaksi yang cocok." />
+              )
+            }
           >
             {({ lines }) => (
               <LedgerTable
@@ -287,7 +296,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
           </AsyncView>
         </div>
         <footer className="flex flex-wrap items-center justify-between gap-2 border-line border-t px-4 py-2.5 text-muted text-sm tabular-nums lg:px-5">
-          <span>Total {showAmount(count)} transaksi</span>
+          <span>Total {ledger.data ? showAmount(count) : '–'} transaksi</span>
           <nav
             aria-label="Halaman"
             className="flex flex-wrap items-center gap-2 max-sm:w-full max-sm:justify-between"

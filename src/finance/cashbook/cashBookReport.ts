@@ -20,6 +20,8 @@ import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
 import {
   addRows,
+  columnOf,
+  FIRST_ROW,
   reportSheet,
   SHEET_GREEN,
   SHEET_INK,
@@ -108,28 +110,29 @@ export function cashBookSheet({ lines, filter, kop }: CashBookReport): SheetTask
   const ink = { color: { argb: SHEET_INK } };
   const none = { cells: {} };
   const signed = { alignment: { horizontal: 'center' } } as const;
-  const amount = { 3: { numFmt: WHOLE } };
+  const amount = { 'ID Transaksi': { numFmt: WHOLE } };
   const bold = { font: { bold: true, ...ink } };
   const full = addRows(sheet, [
     none,
     none,
-    { cells: { 2: 'REKAPITULASI KAS' }, style: { font: { bold: true, size: 11, ...ink } } },
-    { cells: { 2: 'Total Pemasukan', 3: masuk }, styles: amount },
-    { cells: { 2: 'Total Pengeluaran', 3: keluar }, styles: amount },
-    { cells: { 2: 'Saldo Akhir', 3: saldo }, style: bold, styles: amount },
+    { cells: { Tanggal: 'REKAPITULASI KAS' }, style: { font: { bold: true, size: 11, ...ink } } },
+    { cells: { Tanggal: 'Total Pemasukan', 'ID Transaksi': masuk }, styles: amount },
+    { cells: { Tanggal: 'Total Pengeluaran', 'ID Transaksi': keluar }, styles: amount },
+    { cells: { Tanggal: 'Saldo Akhir', 'ID Transaksi': saldo }, style: bold, styles: amount },
     none,
     none,
-    { cells: { 2: 'Mengetahui,', 9: 'Dibuat oleh,' }, style: signed },
-    { cells: { 2: titleOfHead(kop), 9: 'Bendahara / Admin' }, style: signed },
+    { cells: { Tanggal: 'Mengetahui,', 'Debit (Masuk)': 'Dibuat oleh,' }, style: signed },
+    { cells: { Tanggal: titleOfHead(kop), 'Debit (Masuk)': 'Bendahara / Admin' }, style: signed },
     none,
     none,
     none,
-    { cells: { 2: SIGNED_HERE, 9: SIGNED_HERE }, style: signed },
+    { cells: { Tanggal: SIGNED_HERE, 'Debit (Masuk)': SIGNED_HERE }, style: signed },
   ]);
-  const recap = 7 + lines.length + 2;
+  const recap = FIRST_ROW + lines.length + 2;
+  const startCol = columnOf(sheet, 'Tanggal');
   return {
     ...full,
-    merges: [...(full.merges ?? []), { startRow: recap, startCol: 2, endRow: recap, endCol: 5 }],
+    merges: [...(full.merges ?? []), { startRow: recap, startCol, endRow: recap, endCol: startCol + 3 }],
   };
 }
 

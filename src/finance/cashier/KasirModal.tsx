@@ -242,6 +242,12 @@ export function KasirModal({ siswa: listed, idSekolah, namaPetugas, onClose, onS
               : 'belum tercatat. Masukkan sekali lagi.'}
           </Notice>
         )}
+        {data && data.transfers.length > 0 && (
+          <Notice tone="attention" className="mx-4 mb-4 sm:mx-6">
+            QRIS untuk {data.transfers.join(', ')} menunggu verifikasi. Periksa dahulu di “Verifikasi QRIS”,
+            agar tidak dibayar dua kali.
+          </Notice>
+        )}
         <div className="flex min-h-0 flex-1 flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
           <div
             className={cx(

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, READING, rowsOf } from '@/core/backend/paged';
 import { readBillCategories } from '../bills/billCategories';
+import { announcedBills } from '../payments/waitingInvoices';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { unansweredCart } from '../useKeuanganQueries';
 import { type BillCard, billAmounts, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
@@ -43,7 +44,7 @@ async function loadTagihanSiswa(idSekolah: string, listed: Customer, activeYear:
   const own = { id_sekolah: idSekolah, nis };
   const readCards = async () =>
     rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
-  const [students, savings, categories, stored, income, unanswered] = await Promise.all([
+  const [students, savings, categories, stored, income, unanswered, transfers] = await Promise.all([
     supabase.rpc('pembayar', { p_id_sekolah: idSekolah }, READING).eq('nis', nis),
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
@@ -56,6 +57,7 @@ async function loadTagihanSiswa(idSekolah: string, listed: Customer, activeYear:
       .order('waktu')
       .order('id'),
     unansweredCart(idSekolah, nis),
+    announcedBills(idSekolah, nis),
   ]);
   const lines = rowsOf(income);
   // Nothing can be booked for whoever is gone from the master book.
@@ -80,6 +82,7 @@ async function loadTagihanSiswa(idSekolah: string, listed: Customer, activeYear:
     cards: healed,
     paidDates: paidDates(lines, billedYear(cards, payer, activeYear)),
     unanswered,
+    transfers,
   };
 }
 

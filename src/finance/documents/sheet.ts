@@ -103,13 +103,20 @@ export function reportSheet<Row>(report: ReportSheet<Row>): SheetTask {
   };
 }
 
-/** Cells below the rows: sums, signatures. */
+/** The number of a column, from 1, by what stands above it: another one may come before it. */
+export function columnOf(sheet: SheetTask, header: string): number {
+  const index = sheet.columns.findIndex(column => column.header === header);
+  if (index < 0) throw new Error(`No column "${header}"`);
+  return index + 1;
+}
+
+/** Cells below the rows, each by its column's header: sums, signatures. */
 export function addRows(
   sheet: SheetTask,
   rows: readonly {
-    cells: Record<number, CellValue>;
+    cells: Record<string, CellValue>;
     style?: CellStyle;
-    styles?: Record<number, CellStyle>;
+    styles?: Record<string, CellStyle>;
   }[],
 ): SheetTask {
   const first = (sheet.headerRows?.length ?? 0) + 1 + sheet.rows.length + 1;
@@ -119,14 +126,22 @@ export function addRows(
       ...sheet.rows,
       ...rows.map(({ cells }) =>
         Object.fromEntries(
-          Object.entries(cells).map(([col, value]) => [sheet.columns[+col - 1]!.key, value]),
+          Object.entries(cells).map(([header, value]) => [
+            sheet.columns[columnOf(sheet, header) - 1]!.key,
+            value,
+          ]),
         ),
       ),
     ],
     styles: [
       ...(sheet.styles ?? []),
       ...rows.flatMap(({ cells, style, styles }, index) =>
-        Object.keys(cells).map(col => ({ row: first + index, col: +col, ...style, ...styles?.[+col] })),
+        Object.keys(cells).map(header => ({
+          row: first + index,
+          col: columnOf(sheet, header),
+          ...style,
+          ...styles?.[header],
+        })),
       ),
     ],
   };

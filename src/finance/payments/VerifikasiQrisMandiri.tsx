@@ -66,8 +66,9 @@ export function VerifikasiQrisMandiri({
   });
 
   async function decide(invoice: QrisInvoice, change: Pick<Decision, 'decision' | 'catatanBendahara'>) {
+    let saved: number;
     try {
-      await verify.mutateAsync({ idSekolah, invoiceId: invoice.id, petugas: namaPetugas, ...change });
+      saved = await verify.mutateAsync({ idSekolah, invoiceId: invoice.id, petugas: namaPetugas, ...change });
     } catch (error) {
       return void dialogService.fire('Gagal Memproses', messageOf(error) || 'Terjadi kesalahan', 'error');
     }
@@ -83,15 +84,18 @@ export function VerifikasiQrisMandiri({
       ...(isApproved
         ? {
             icon: 'success',
-            title: 'Pembayaran Lunas!',
+            title: saved < amount_pokok ? 'Pembayaran Lunas!' : 'Sudah Dibayar Sebelumnya',
             text: [
-              `Tagihan ${nama_siswa} (${formatRupiah(amount_pokok)}) telah dilunasi.`,
+              saved < amount_pokok &&
+                `Tagihan ${nama_siswa} (${formatRupiah(amount_pokok - saved)}) telah dilunasi.`,
+              saved > 0 &&
+                `${formatRupiah(saved)} masuk ke tabungan ${nama_siswa}, karena tagihannya sudah dibayar.`,
               kode_unik &&
                 `Kode unik +${formatRupiah(kode_unik)} otomatis dicatat ke BKU (Kode Unik / Infaq Administrasi).`,
             ]
               .filter(Boolean)
               .join(' '),
-            timer: 2600,
+            timer: saved > 0 ? 8000 : 2600,
           }
         : {
             icon: 'info',

@@ -90,8 +90,15 @@ export interface Decision {
   catatanBendahara?: string;
 }
 
-/** The server settles the bills, or sends the payment back. */
-export async function verifyQrisInvoice(decision: Decision): Promise<void> {
-  const { ok, error } = await callFunction('qris-mandiri', { action: 'verify_invoice', ...decision });
+/**
+ * The server settles the bills, or sends the payment back. Resolves to what went into the student's savings, because its
+ * bills were paid meanwhile.
+ */
+export async function verifyQrisInvoice(decision: Decision): Promise<number> {
+  const { ok, error, data } = await callFunction<{ tabungan?: number }>('qris-mandiri', {
+    action: 'verify_invoice',
+    ...decision,
+  });
   if (!ok) throw new Error(error || 'Verifikasi gagal');
+  return data?.tabungan ?? 0;
 }

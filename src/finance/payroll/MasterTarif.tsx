@@ -151,8 +151,8 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, 
         </AsyncView>
       </div>
       <footer className="flex flex-wrap items-center justify-end gap-2 border-line border-t px-4 py-2 lg:px-5">
-        <p className="flex-1 whitespace-nowrap text-muted text-sm tabular-nums">
-          Menampilkan {total > 0 ? page * PAGE_SIZE + 1 : 0} - {last} dari {total}
+        <p className="flex-1 whitespace-nowrap max-sm:basis-full text-muted text-sm tabular-nums">
+          {staff.data ? `Menampilkan ${total > 0 ? page * PAGE_SIZE + 1 : 0} - ${last} dari ${total}` : '–'}
         </p>
         <Button size="sm" disabled={page === 0} onClick={() => onPage(page - 1)}>
           Sebelumnya

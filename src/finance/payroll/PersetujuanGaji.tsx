@@ -49,7 +49,9 @@ export function PersetujuanGaji({
 
   async function run(write: () => Promise<unknown>, title: string, text: string) {
     try {
-      await write();
+      const left = await write();
+      if (typeof left === 'string')
+        return void dialogService.fire('Sebagian Belum Disetujui', left, 'warning');
     } catch (error) {
       return void dialogService.fire('Error', messageOf(error), 'error');
     }
@@ -212,7 +214,11 @@ export function PersetujuanGaji({
       <footer className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-line bg-card px-4 py-3 md:sticky md:bottom-[calc(1rem-var(--page-end))] md:z-sticky md:shadow-float lg:px-5">
         <p className="min-w-min flex-1 text-muted text-xs sm:text-sm">
           Total Pencairan Menunggu Validasi
-          <Money value={total} strong className="block text-base text-ink leading-snug sm:text-lg" />
+          <Money
+            value={slips.data && total}
+            strong
+            className="block text-base text-ink leading-snug sm:text-lg"
+          />
         </p>
         <Button
           variant="primary"

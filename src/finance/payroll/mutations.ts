@@ -4,6 +4,7 @@ import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
 import { storeRows, updateRow, useNewEntry } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
+import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Components, Employee, Payslip, PayslipDetail } from './payslip';
@@ -16,7 +17,7 @@ export const mayApprove = (roleText: string): boolean =>
   normalizeRoles(roleText).some(role => role.includes('admin') || role === 'kepala_sekolah');
 
 /** Runs one of the payroll's writes; whatever became of it, the lists are read again. */
-function usePayrollWrite<Input>(write: (input: Input) => Promise<unknown>) {
+function usePayrollWrite<Input, Answer>(write: (input: Input) => Promise<Answer>) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: write,
@@ -49,12 +50,17 @@ async function moveOn(idSekolah: string, { id, detail }: Payslip, change: Partia
   changedRows(await supabase.from('log_gaji').update({ detail_json }).match(own).select('id'), GONE);
 }
 
+/** Resolves to what is left to say: whose slips were refused while others went through. */
 export const useApprovePayslips = (idSekolah: string) =>
-  usePayrollWrite(async (slips: readonly Payslip[]) => {
+  usePayrollWrite(async (slips: readonly Payslip[]): Promise<string | undefined> => {
     const approved = { status: 'Approved', approved_by: 'Kepala Sekolah' } as const;
     const outcomes = await Promise.allSettled(slips.map(slip => moveOn(idSekolah, slip, approved)));
+    const refused = slips.filter((_, index) => outcomes[index]?.status === 'rejected');
     const failed = outcomes.find(outcome => outcome.status === 'rejected');
-    if (failed) throw failed.reason;
+    if (!failed) return undefined;
+    if (refused.length === slips.length) throw failed.reason;
+    const names = refused.map(({ detail }) => detail.nama_guru).join('; ');
+    return `${slips.length - refused.length} slip gaji disetujui, ${refused.length} belum (${names}). ${messageOf(failed.reason)}`;
   });
 
 /** Throws a draft away; the database gives its cash advance back to the tariff. */

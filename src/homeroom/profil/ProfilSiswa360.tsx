@@ -20,6 +20,7 @@ import { handleContactWhatsApp } from './contactParents';
 import { DossierHero } from './DossierHero';
 import { OrtuTab } from './OrtuTab';
 import { PresensiTab } from './PresensiTab';
+import { handlePrintDossier } from './printDossier';
 import { presenceOf } from './studentFigures';
 import { TatibTab } from './TatibTab';
 
@@ -85,11 +86,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const contact = () => void handleContactWhatsApp(family, kelas, teacher, restsOn);
   const facts = { student, place, kelas, teacher, period };
   const newest = useNewest(facts);
-  const print = () =>
-    printWhole(room, async () => {
-      const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier(facts, newest);
-    });
+  const print = () => printWhole(room, () => handlePrintDossier(facts, newest));
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {
     akademik: <AkademikTab student={student} semester={period.semester} isPurged={isPurged} />,

@@ -1,13 +1,23 @@
 import type { RestsOn } from '@/core/backend/readAnew';
+import { hybridPrintLater } from '@/core/documents/hybridPrint';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
-import { type DossierFacts, dossierHtml } from './dossierHtml';
+import type { DossierFacts } from './dossierHtml';
 
-export async function handlePrintDossier(facts: DossierFacts, restsOn: RestsOn): Promise<void> {
+export function handlePrintDossier(facts: DossierFacts, restsOn: RestsOn): Promise<void> {
   const { student, teacher } = facts;
-  const [kop, { hybridPrintHtml }] = await Promise.all([
-    fetchMasterKopConfig(teacher.id_sekolah),
-    import('@/core/documents/hybridPrint'),
-  ]);
-  const title = `Profil_Siswa_${student.nis}_${student.nama.replace(/\s+/g, '_')}`;
-  await hybridPrintHtml(dossierHtml(facts, kop), title, false, true, { restsOn });
+  return hybridPrintLater({
+    loading: 'Menyiapkan dokumen...',
+    build: async () => {
+      const [kop, { dossierHtml }] = await Promise.all([
+        fetchMasterKopConfig(teacher.id_sekolah),
+        import('./dossierHtml'),
+      ]);
+      return dossierHtml(facts, kop);
+    },
+    onNothing: () => undefined,
+    title: `Profil_Siswa_${student.nis}_${student.nama.replace(/\s+/g, '_')}`,
+    page: 'portrait',
+    restsOn,
+    failure: { title: 'Gagal Mencetak', text: '' },
+  });
 }

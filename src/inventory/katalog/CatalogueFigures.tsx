@@ -4,12 +4,13 @@ import { NO_FILTER, roomSums, sumOf } from './catalogue';
 
 /** What the school has in all, whatever the list below shows. */
 export function CatalogueFigures({ idSekolah }: { idSekolah: string }) {
-  const { data: rooms } = useQuery(roomSums(idSekolah, NO_FILTER));
+  const query = useQuery(roomSums(idSekolah, NO_FILTER));
+  const rooms = query.data;
   const show = (key: Parameters<typeof sumOf>[1]) => sumOf(rooms, key).toLocaleString('id');
   return (
     <Figures
       label="Ringkasan aset"
-      loading={!rooms}
+      of={query}
       figures={[
         { key: 'jenis', label: 'Jenis Aset', value: show('jenis'), note: 'item' },
         { key: 'unit', label: 'Total Unit', value: show('unit'), note: 'unit' },

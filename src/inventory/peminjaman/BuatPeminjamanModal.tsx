@@ -15,7 +15,7 @@ import { TextArea } from '@/ui/TextArea';
 import { unreadChoices } from '@/ui/unreadChoices';
 import { findScannedAsset } from '../assets/assetCode';
 import { LoanItemField } from './LoanItemField';
-import { lendableAssets } from './lendable';
+import { useLendable } from './lendable';
 import { emptyLoan, loanProblem, ownRole } from './loanForm';
 import { createLoan } from './mutations';
 import { type StaffMember, schoolStaff } from './queries';
@@ -70,7 +70,7 @@ async function borrowerMeant(idSekolah: string, role: string, name: string) {
 /** Writes a loan down at the counter, for whoever stands there. */
 export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
   const { id_sekolah } = user;
-  const assets = useQuery(lendableAssets(id_sekolah));
+  const { assets, send } = useLendable(id_sekolah);
   const [id] = useState(randomUuid);
   const [form, setForm] = useState(() => ({
     ...emptyLoan(),
@@ -94,9 +94,10 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
   async function save() {
     const asset = findScannedAsset(form.id_aset, assets.data ?? []);
     const problem = loanProblem(form, asset?.stok_tersedia ?? 0, 'Maksimal dipinjam');
-    if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
+    const { jumlah } = form;
+    if (problem || !asset || !jumlah) throw new Error(problem ?? '');
     const whole = await settleBorrower();
-    await createLoan(user, { ...whole, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
+    await send(asset, () => createLoan(user, { ...whole, id, jumlah, nama_barang: asset.nama_barang }));
     return { title: 'Berhasil', text: 'Pengajuan peminjaman berhasil dibuat' };
   }
 

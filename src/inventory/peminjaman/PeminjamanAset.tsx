@@ -54,7 +54,7 @@ export function PeminjamanAset({ user }: InventoryTabProps) {
     <Page>
       <Figures
         label="Ringkasan peminjaman"
-        loading={!query.data}
+        of={query}
         figures={[
           { key: 'menunggu', label: 'Menunggu', value: counts.menunggu },
           { key: 'dipinjam', label: 'Sedang Dipinjam', value: counts.dipinjam },
@@ -253,9 +253,9 @@ function LoanTable({ loans, isManager, onOpen }: LoanTableProps) {
             {loan.nama_peminjam}
             {loan.keperluan && <span className="line-clamp-2 text-muted">{loan.keperluan}</span>}
           </p>
-          <div className="mt-1 flex min-h-9 items-center justify-between gap-2 text-sm">
+          <div className="mt-1 flex min-h-9 flex-wrap items-center justify-between gap-2 text-sm">
             <DueDate loan={loan} />
-            {isManager && <span className="-mr-1 flex gap-1">{actions(loan)}</span>}
+            {isManager && <span className="ml-auto flex flex-wrap justify-end gap-1">{actions(loan)}</span>}
           </div>
         </>
       )}

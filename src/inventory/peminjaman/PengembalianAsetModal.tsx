@@ -6,10 +6,15 @@ import { TextArea } from '@/ui/TextArea';
 import { type ReturnCondition, returnLoan } from './mutations';
 import type { ListedLoan } from './queries';
 
-const CONDITIONS = [
-  { value: 'baik', label: 'Baik', text: 'Sesuai kondisi awal' },
-  { value: 'rusak', label: 'Rusak / Hilang', text: 'Perlu tindak lanjut' },
-] as const;
+const conditions = (units: number) =>
+  [
+    { value: 'baik', label: 'Baik', text: 'Sesuai kondisi awal' },
+    {
+      value: 'rusak',
+      label: 'Rusak / Hilang',
+      text: units > 1 ? `Semua ${units} unit dicatat rusak` : 'Perlu tindak lanjut',
+    },
+  ] as const;
 
 interface PengembalianAsetModalProps {
   peminjaman: ListedLoan;
@@ -18,7 +23,7 @@ interface PengembalianAsetModalProps {
 
 /** Takes a thing back and notes the state in which it came. */
 export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetModalProps) {
-  const { id, nama_barang, nama_peminjam, jumlah } = peminjaman;
+  const { id, id_aset, nama_barang, nama_peminjam, jumlah } = peminjaman;
   const [condition, setCondition] = useState<ReturnCondition>('baik');
   const [note, setNote] = useState('');
 
@@ -26,7 +31,9 @@ export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetM
     await returnLoan(id, condition, note);
     return {
       title: 'Berhasil',
-      text: `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`,
+      text: id_aset
+        ? `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`
+        : `Aset berhasil dikembalikan (${condition}). Barang ini sudah tidak ada di Katalog Aset.`,
     };
   }
 
@@ -49,12 +56,18 @@ export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetM
         <Field label="Kondisi Saat Dikembalikan" required>
           <ChoiceTiles
             label="Kondisi Saat Dikembalikan"
-            options={CONDITIONS}
+            options={conditions(jumlah)}
             value={condition}
             onChange={setCondition}
             className="grid-cols-2"
           />
         </Field>
+        {jumlah > 1 && (
+          <p className="text-muted text-sm">
+            Hanya sebagian yang rusak? Pilih “Baik”, lalu catat unit yang rusak lewat “Catat Perbaikan” di
+            Katalog Aset.
+          </p>
+        )}
         <TextArea
           label={
             <>

@@ -8,6 +8,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { showTitle } from '../assets/assets';
@@ -42,7 +43,8 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
     });
     if (!isDone) return;
     if (loan.no_wa) return setTold(decision);
-    const words = decision === 'disetujui' ? 'disetujui & stok diperbarui otomatis' : 'ditolak';
+    const words =
+      decision === 'ditolak' ? decision : `disetujui${loan.id_aset ? ' & stok diperbarui otomatis' : ''}`;
     dialogService.toast('Berhasil', 'success', `Peminjaman berhasil ${words}`);
     onClose();
   }
@@ -71,7 +73,9 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
       >
         <div className="flex min-h-72 flex-col items-center justify-center text-center">
           <MarkIcon className={isApproved ? 'size-14 text-good' : 'size-14 text-trouble'} strokeWidth={1.5} />
-          {isApproved && <p className="mt-3 text-muted">Ketersediaan stok diperbarui otomatis.</p>}
+          {isApproved && loan.id_aset && (
+            <p className="mt-3 text-muted">Ketersediaan stok diperbarui otomatis.</p>
+          )}
           <p className="mt-1 text-balance font-medium">
             Kirim notifikasi ke {loan.nama_peminjam} via WhatsApp?
           </p>
@@ -104,6 +108,11 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
       <AsyncView query={query} errorTitle="Pengajuan belum bisa dimuat">
         {({ inventaris_aset: asset, ...request }) => (
           <div className="space-y-4">
+            {!request.id_aset && (
+              <Notice tone="attention">
+                Barang ini sudah dihapus dari Katalog Aset: stoknya tidak dihitung lagi.
+              </Notice>
+            )}
             <Facts
               facts={[
                 [

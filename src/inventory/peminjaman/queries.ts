@@ -7,6 +7,7 @@ import type { AssetLoan, InventoryAsset } from '../assets/assets';
 export type ListedLoan = Pick<
   AssetLoan,
   | 'id'
+  | 'id_aset'
   | 'nama_barang'
   | 'jumlah'
   | 'nama_peminjam'
@@ -18,7 +19,7 @@ export type ListedLoan = Pick<
   Pick<InventoryAsset, 'kode_inventaris' | 'satuan'>;
 
 const LISTED =
-  'id,nama_barang,jumlah,nama_peminjam,keperluan,tanggal_kembali_rencana,status,created_at,kode_inventaris,satuan';
+  'id,id_aset,nama_barang,jumlah,nama_peminjam,keperluan,tanggal_kembali_rencana,status,created_at,kode_inventaris,satuan';
 
 /** Every loan of the school, the newest first, as also teachers may see them. */
 export const schoolLoans = (idSekolah: string) =>

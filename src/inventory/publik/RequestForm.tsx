@@ -1,9 +1,10 @@
-import { useQuery } from '@tanstack/react-query';
 import { Send } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
+import { failureOf } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
@@ -12,7 +13,7 @@ import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { findScannedAsset } from '../assets/assetCode';
 import { LoanItemField } from '../peminjaman/LoanItemField';
-import { lendableAssets } from '../peminjaman/lendable';
+import { useLendable } from '../peminjaman/lendable';
 import { emptyLoan, loanProblem } from '../peminjaman/loanForm';
 import { Step } from './Step';
 
@@ -32,7 +33,7 @@ interface RequestFormProps {
 
 /** Keeps all that was typed until the request has arrived. */
 export function RequestForm({ idSekolah, asked, onSent }: RequestFormProps) {
-  const assets = useQuery(lendableAssets(idSekolah));
+  const { assets, send: sendRequest } = useLendable(idSekolah);
   const [form, setForm] = useState(() => ({ ...emptyLoan(), id_aset: asked, no_wa: '' }));
   const [signature, setSignature] = useState<string | null>(null);
   const [isSending, setSending] = useState(false);
@@ -43,20 +44,22 @@ export function RequestForm({ idSekolah, asked, onSent }: RequestFormProps) {
     const asset = findScannedAsset(form.id_aset, assets.data ?? []);
     const problem = loanProblem(form, asset?.stok_tersedia ?? 0);
     if (problem || !asset) throw new Error(problem ?? '');
-    const { error } = await supabase.rpc('ajukan_pinjaman_publik', {
-      p_id_sekolah: idSekolah,
-      p_id_aset: asset.id,
-      p_jumlah: form.jumlah ?? 0,
-      p_nama_peminjam: form.nama_peminjam,
-      p_id_peminjam: form.id_peminjam,
-      p_role_peminjam: form.role_peminjam,
-      p_keperluan: form.keperluan,
-      p_no_wa: form.no_wa,
-      p_tanggal_pinjam: form.tanggal_pinjam,
-      p_tanggal_kembali_rencana: form.tanggal_kembali_rencana,
-      p_tanda_tangan: signature ?? '',
+    await sendRequest(asset, async () => {
+      const reply = await supabase.rpc('ajukan_pinjaman_publik', {
+        p_id_sekolah: idSekolah,
+        p_id_aset: asset.id,
+        p_jumlah: form.jumlah ?? 0,
+        p_nama_peminjam: form.nama_peminjam,
+        p_id_peminjam: form.id_peminjam,
+        p_role_peminjam: form.role_peminjam,
+        p_keperluan: form.keperluan,
+        p_no_wa: form.no_wa,
+        p_tanggal_pinjam: form.tanggal_pinjam,
+        p_tanggal_kembali_rencana: form.tanggal_kembali_rencana,
+        p_tanda_tangan: signature ?? '',
+      });
+      if (reply.error) throw failureOf(reply);
     });
-    if (error) throw new Error(error.message);
   }
 
   async function send() {
@@ -111,7 +114,7 @@ export function RequestForm({ idSekolah, asked, onSent }: RequestFormProps) {
           placeholder="Masukkan nama Anda"
           value={form.nama_peminjam}
           onChange={nama_peminjam =>
-            change({ nama_peminjam, id_peminjam: form.id_peminjam || `public-${Date.now()}` })
+            change({ nama_peminjam, id_peminjam: form.id_peminjam || `public-${Date.now()}-${randomUuid()}` })
           }
         />
         <TextArea

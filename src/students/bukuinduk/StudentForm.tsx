@@ -88,7 +88,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
   async function checkNisTaken() {
     const nis = values.nis?.trim();
     if (!nis || nis === stored?.nis) return setHolder(null);
-    setHolder(await readHolder(idSekolah, nis).catch(() => null));
+    setHolder(await readHolder(idSekolah, nis, stored?.id).catch(() => null));
   }
 
   async function save() {

@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { bucketOf } from '@/core/backend/storage';
-import { ChangedMeanwhile, storeRows, updateRow } from '@/core/backend/writes';
+import { asSeen, ChangedMeanwhile, sendChange, storeRows, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { randomUuid } from '@/core/lib/uuid';
 import { refreshStudents } from '../refreshStudents';
@@ -28,13 +28,19 @@ async function uploadPhoto(nis: string, photo: File): Promise<string> {
   return bucket.getPublicUrl(name).data.publicUrl;
 }
 
-/** Carries the student's number through all books; repeated after a lost answer it does nothing. */
-async function changeNumber({ id, id_sekolah, nis: shown }: StudentRecord, nis: string): Promise<void> {
-  const stored = await supabase.from('siswa').select('nis').match({ id_sekolah, id });
-  const [student] = changedRows(stored, GONE);
-  if (student!.nis === nis) return;
-  if (student!.nis !== shown) throw new ChangedMeanwhile(student!);
-  failed((await supabase.rpc('ganti_nis', { p_id_sekolah: id_sekolah, p_lama: shown, p_baru: nis })).error);
+/**
+ * Carries the student's number through all books, if the form says another one than it showed. One that was sent before
+ * without an answer may stand there already, and is its user's own.
+ */
+async function changeNumber(student: StudentRecord, nis = student.nis): Promise<void> {
+  const { id, id_sekolah, nis: shown } = student;
+  const key = { id_sekolah, id };
+  const [stored] = changedRows(await supabase.from('siswa').select('nis').match(key), GONE);
+  const seen = asSeen('siswa', key, { nis: shown }, stored!);
+  if (stored!.nis === nis || (nis === shown && seen.nis === shown)) return;
+  if (stored!.nis !== seen.nis) throw new ChangedMeanwhile(stored!);
+  const change = supabase.rpc('ganti_nis', { p_id_sekolah: id_sekolah, p_lama: seen.nis, p_baru: nis });
+  failed((await sendChange('siswa', key, { nis }, change)).error);
 }
 
 async function addStudent(idSekolah: string, id: string, fields: StudentFields): Promise<void> {
@@ -61,9 +67,10 @@ export async function saveStudent(
   if (photo) change.foto = await uploadPhoto(form.nis ?? shown?.nis ?? '', photo);
   if (shown) {
     const { nis, ...others } = change;
-    if (nis) await changeNumber(shown, nis);
+    const { nis: _, ...filledFrom } = shown;
+    await changeNumber(shown, nis);
     await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, {
-      filledFrom: shown,
+      filledFrom,
       gone: GONE,
     });
   } else {

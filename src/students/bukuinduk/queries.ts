@@ -74,10 +74,12 @@ export const studentRecord = (idSekolah: string, id: string) =>
     queryFn: () => readRecord(idSekolah, id),
   });
 
-/** The name of the student who has the number already; null while it is free. */
-export async function readHolder(idSekolah: string, nis: string): Promise<string | null> {
-  const holder = await supabase.from('siswa').select('nama').match({ id_sekolah: idSekolah, nis });
-  return rowsOf(holder)[0]?.nama ?? null;
+/** The name of another student who has the number already; null while it is free. */
+export async function readHolder(idSekolah: string, nis: string, own?: string): Promise<string | null> {
+  const [holder] = rowsOf(
+    await supabase.from('siswa').select('id,nama').match({ id_sekolah: idSekolah, nis }),
+  );
+  return holder && holder.id !== own ? holder.nama : null;
 }
 
 /** What an export can hold of each student. */

@@ -73,7 +73,9 @@ export function SlotCell({
               )}
             >
               <span className="line-clamp-2 font-semibold text-xs leading-[1.15]">{slot.mapel || '-'}</span>
-              <span className="w-full truncate text-[11px] text-ink/75">{teacherOf(slot)}</span>
+              <span className="line-clamp-2 w-full text-[11px] text-ink/75 leading-[1.15]">
+                {teacherOf(slot)}
+              </span>
               {withRoom && slot.ruang && (
                 <span className="w-full truncate text-[11px] text-ink/75">[{slot.ruang}]</span>
               )}

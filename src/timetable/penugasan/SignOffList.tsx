@@ -98,7 +98,11 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
   }
 
   if (shown.length === 0) {
-    return <EmptyState icon={BookCheck} title="Tidak ada data siswa yang cocok dengan filter." />;
+    const title =
+      signOffs.length > 0
+        ? 'Tidak ada data siswa yang cocok dengan filter.'
+        : 'Belum ada siswa di kelas ini.';
+    return <EmptyState icon={BookCheck} title={title} />;
   }
   return (
     <>

@@ -77,7 +77,7 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
       </Card>
       <Figures
         label="Hasil pemeriksaan"
-        loading={!signOffs.data}
+        of={signOffs}
         figures={[
           { key: 'total', label: 'Total Siswa', value: `${tally.total} Siswa` },
           {

@@ -3,7 +3,10 @@ import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { FormPanel } from '@/core/app/FormPanel';
 import { logActivity } from '@/core/audit/logger';
-import { deleteRow, updateRow } from '@/core/backend/writes';
+import { supabase } from '@/core/backend/client';
+import { isNetworkError } from '@/core/backend/filters';
+import { rowsOf } from '@/core/backend/paged';
+import { asSeen, deleteRow, updateRow } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -47,7 +50,9 @@ export function KoreksiTabunganModal({
   const projected = projectedBalance(saldo, transaksi, nominal);
   const difference = nominal - transaksi.nominal;
   const own = { id: transaksi.id, id_sekolah: idSekolah };
-  const shown = { nominal: transaksi.nominal };
+  const shown = { nominal: transaksi.nominal, keterangan: transaksi.keterangan };
+  /** After a lost answer nobody knows what the entry says by now. */
+  const [isUnsure, setUnsure] = useState(false);
 
   /** The question stays until its answer is carried out: correcting and taking out never run side by side. */
   async function ask(
@@ -64,6 +69,7 @@ export function KoreksiTabunganModal({
           await change();
           return undefined;
         } catch (error) {
+          setUnsure(isNetworkError(error));
           reportFinanceError(context, error, { notifyUser: true, userMessage });
           return false;
         }
@@ -71,6 +77,16 @@ export function KoreksiTabunganModal({
     });
     if (answer.isConfirmed) onSuccess();
     return answer;
+  }
+
+  async function correct() {
+    const [now] = rowsOf(await supabase.from('log_tabungan').select('nominal,keterangan').match(own));
+    const entry = asSeen('log_tabungan', own, shown, now ?? shown);
+    if (entry.nominal === nominal) return;
+    const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
+    const keterangan = correctedNote({ entry, ...note });
+    const onlyIf = { nominal: entry.nominal };
+    await updateRow('log_tabungan', own, { nominal, keterangan }, { onlyIf, gone: GONE });
   }
 
   async function handleSimpanKoreksi() {
@@ -89,11 +105,9 @@ export function KoreksiTabunganModal({
         `Koreksi ini menyebabkan saldo siswa menjadi minus (${formatRupiah(projected)}). Dana mungkin sudah ditarik sebelumnya.`,
         'error',
       );
-    if (difference === 0)
+    if (difference === 0 && !isUnsure)
       return refuse('Info', 'Nominal baru sama dengan nominal lama. Tidak ada perubahan.', 'info');
 
-    const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
-    const keterangan = correctedNote({ entry: transaksi, ...note });
     const { isConfirmed } = await ask(
       {
         title: 'Konfirmasi Koreksi',
@@ -114,7 +128,7 @@ export function KoreksiTabunganModal({
         ),
         confirmButtonText: 'Ya, Simpan Koreksi',
       },
-      () => updateRow('log_tabungan', own, { nominal, keterangan }, { onlyIf: shown, gone: GONE }),
+      correct,
       'handleSimpanKoreksi',
       'Gagal memperbarui nominal tabungan',
     );
@@ -153,7 +167,7 @@ export function KoreksiTabunganModal({
         confirmButtonText: 'Hapus & Batalkan Mutasi',
         cancelButtonText: 'Kembali',
       },
-      () => deleteRow('log_tabungan', own, shown, GONE),
+      () => deleteRow('log_tabungan', own, { nominal: transaksi.nominal }, GONE),
       'handleVoidTransaksi',
       'Gagal membatalkan transaksi tabungan',
     );

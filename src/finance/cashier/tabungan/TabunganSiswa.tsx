@@ -222,7 +222,7 @@ function TopSavers({ idSekolah, onOpen }: { idSekolah: string; onOpen: (student:
                 {index === 0 ? <Crown className="size-5 text-attention" aria-label="1" /> : index + 1}
               </span>
               <span className="min-w-0 flex-1">
-                <span className="block truncate font-medium">{student.nama}</span>
+                <span className="block break-words font-medium">{student.nama}</span>
                 <span className="block text-muted text-xs">{student.kelas}</span>
               </span>
               <span title="Total Saldo">
