@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { WEEKDAYS } from '@/core/lib/dates';
 import {
   type AttendanceRow,
   buildLiburSet,
@@ -186,6 +187,17 @@ describe('the recap of November 2026', () => {
     ).teachers;
     expect(left).toMatchObject({ totalHadir: 2, alpha: 1, targetHari: 3 });
   });
+});
+
+it.each([
+  ['one alone teaches on Saturdays', ['12345', '12345', '123456'], 5],
+  ['nobody teaches every day', ['135', '246', '14', '256', '3'], 6],
+])('knows the working week where %s', (_, teachers, hariKerja) => {
+  const timetable = teachers.flatMap((days, at) =>
+    Array.from(days, day => ({ hari: WEEKDAYS[Number(day)]!, username_guru: `${at}`, nama_guru: null })),
+  );
+  const month = { accounts: [], timetable, calendar: [], attendance: [], since: null };
+  expect(buildRecap(month, '2026-11', 'tetap', '2026-11-30').hariKerja).toBe(hariKerja);
 });
 
 it('reads all stored forms of a time', () => {

@@ -99,11 +99,19 @@ export function detectHariKerja(days: Iterable<string>): 5 | 6 {
 
 const isSaturday = (day: string) => plain(day) === 'sabtu';
 
-/** Where only some teach on Saturdays, these are no working days of the school: they bind nobody else. */
+/** How many teach on one of these days; on an average one, since nobody has lessons on each. */
+function teachersADay(timetable: readonly TimetableRow[]): number {
+  const days = [...groupBy(timetable, ({ hari }) => plain(hari)).values()];
+  const teachers = days.map(rows => new Set(rows.map(row => recordKey(signedBy(row)))).size);
+  return teachers.reduce((sum, count) => sum + count, 0) / days.length;
+}
+
+/** Where at most half as many teach on Saturdays, these are no working days of the school: they bind nobody else. */
 function workingWeek(timetable: readonly TimetableRow[]): 5 | 6 {
-  const teachers = (rows: readonly TimetableRow[]) => new Set(rows.map(row => recordKey(signedBy(row)))).size;
-  const isShared = teachers(timetable.filter(({ hari }) => isSaturday(hari))) * 2 > teachers(timetable);
-  return detectHariKerja(timetable.map(({ hari }) => hari).filter(day => isShared || !isSaturday(day)));
+  const saturdays = timetable.filter(({ hari }) => isSaturday(hari));
+  const others = timetable.filter(({ hari }) => !isSaturday(hari));
+  const isShared = teachersADay(saturdays) * 2 > teachersADay(others);
+  return detectHariKerja((isShared ? timetable : others).map(({ hari }) => hari));
 }
 
 export const isDayOff = (weekday: number, hariKerja: 5 | 6): boolean =>
