@@ -50,7 +50,11 @@ it('counts a month by the days on which the class had lessons, Sundays left out'
   const present = at(1, 24).map(({ fullDateStr }) => mark(fullDateStr, 'Hadir'));
   const one = student(present);
   const other = student([mark('2025-01-02', 'Hadir'), mark('2025-01-27', 'Terlambat', null)]);
-  const [month, rare] = studentMonths([one, other], days, pulled([one, other]));
+  // A mark for her alone makes it no day of lessons for the others.
+  const classmate = student([...present, mark('2025-01-28', 'Alpha')]);
+  const members = [one, other, classmate];
+  const [month, rare, alone] = studentMonths(members, days, pulled(members));
+  expect(alone).toMatchObject({ counts: { H: 21, A: 1 }, percent: 95 });
   expect(month).toMatchObject({ counts: { H: 21 }, percent: 100 });
   expect(month!.letters.slice(3, 6)).toEqual(['H', 'L', 'H']);
   // Whoever was late at the gate on a day without lessons had none to attend.

@@ -5,6 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, localDate, MONTHS, parseDay, WEEKDAYS } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
 import { wasAtSchool } from '@/core/lib/students';
 import { subjectNamer } from '@/core/lib/subjects';
 import { comparePlain } from '@/core/lib/text';
@@ -35,6 +36,8 @@ type Marks = readonly (AttendanceStatus | null)[];
 interface Found {
   byDay: Map<string, Marks>;
   bySession: Map<string, Marks>;
+  /** On which he had lessons with the class. */
+  lessonDays: Set<string>;
 }
 
 /** All sessions of a class in one month, or in the whole period. */
@@ -52,23 +55,30 @@ const SAMPLES = 5;
 const add = (marks: Map<string, Marks>, key: string, status: AttendanceStatus | null) =>
   marks.set(key, [...(marks.get(key) ?? []), status]);
 
+/** On which a fifth had lessons of those who have them on the best day: a mark for one student alone asks no others for one. */
+function daysOfClass(found: ReadonlyMap<MatrixStudent, Found>): Set<string> {
+  const lessons = [...found.values()].flatMap(({ lessonDays }) => [...lessonDays]);
+  const days = [...groupBy(lessons, day => day)];
+  const few = Math.max(found.size > 1 ? 1 : 0, ...days.map(([, { length }]) => length / 5));
+  return new Set(days.flatMap(([day, { length }]) => (length > few ? day : [])));
+}
+
 /** The sessions of a month; without any, the first stored dates, which tell what is wrong with them. */
 export function pullSessions(
   students: readonly MatrixStudent[],
   bulan: string,
 ): { pull: Pull } | { samples: string[] } {
   const sessions = new Map<string, Session>();
-  const days = new Set<string>();
   const found = new Map<MatrixStudent, Found>();
   const named = subjectNamer();
   for (const student of students) {
-    const own: Found = { byDay: new Map(), bySession: new Map() };
+    const own: Found = { byDay: new Map(), bySession: new Map(), lessonDays: new Set() };
     found.set(student, own);
     for (const { tanggal: stored, status, mapel: subject } of student.rawAbsen) {
       const tanggal = dayKey(stored);
       if (!tanggal?.startsWith(bulan)) continue;
       // Late arrivals at the gate belong to no subject, and earlier lessons to the class that he came from.
-      if (subject?.trim() && tanggal >= (student.masukKelas ?? '')) days.add(tanggal);
+      if (subject?.trim() && tanggal >= (student.masukKelas ?? '')) own.lessonDays.add(tanggal);
       const mapel = (named(subject) || 'Umum').toUpperCase();
       const key = `${tanggal}|${mapel}`;
       if (!sessions.has(key)) sessions.set(key, { key, tanggal, mapel });
@@ -81,9 +91,8 @@ export function pullSessions(
     const dates = students.flatMap(({ rawAbsen }) => rawAbsen.flatMap(({ tanggal }) => tanggal ?? []));
     return { samples: dates.slice(0, SAMPLES) };
   }
-  return {
-    pull: { bulan, days, found, sessions: [...sessions.values()].sort((a, b) => comparePlain(a.key, b.key)) },
-  };
+  const inOrder = [...sessions.values()].sort((a, b) => comparePlain(a.key, b.key));
+  return { pull: { bulan, days: daysOfClass(found), found, sessions: inOrder } };
 }
 
 export const monthLabel = (key: string): string => {
@@ -160,15 +169,16 @@ export interface StudentMonth {
   /** A letter for each day; "L" on Sundays, whatever was noted. */
   letters: DayLetter[];
   counts: LetterCounts;
-  /** Of the days on which the class had lessons while the student was here; null without any. */
+  /** Of the days on which he had lessons, or the class while he was here; null without any. */
   percent: number | null;
 }
 
 /** On Sundays nothing shows, whatever was noted. */
-const isTaught = ({ fullDateStr, isSunday }: MonthDay, pull: Pull) => !isSunday && pull.days.has(fullDateStr);
+const isTaught = ({ fullDateStr, isSunday }: MonthDay, lessonDays: ReadonlySet<string>) =>
+  !isSunday && lessonDays.has(fullDateStr);
 
 export const taughtDays = (days: readonly MonthDay[], pull: Pull): number =>
-  days.filter(day => isTaught(day, pull)).length;
+  days.filter(day => isTaught(day, pull.days)).length;
 
 export function studentMonths(
   students: readonly MatrixStudent[],
@@ -179,9 +189,11 @@ export function studentMonths(
     const letters = days.map(({ fullDateStr, isSunday }) =>
       isSunday ? 'L' : getStatusHarian(student, fullDateStr, pull),
     );
+    const lessonDays = new Set([...pull.days, ...(pull.found.get(student)?.lessonDays ?? [])]);
     const own = letters.filter(
       (letter, at) =>
-        isTaught(days[at]!, pull) && (letter !== '-' || wasAtSchool(student.masa, days[at]!.fullDateStr)),
+        isTaught(days[at]!, lessonDays) &&
+        (letter !== '-' || wasAtSchool(student.masa, days[at]!.fullDateStr)),
     );
     const { H, T } = countLetters(own);
     const percent = own.length > 0 ? Math.round(((H + T) / own.length) * 100) : null;
