@@ -271,17 +271,25 @@ test.each([
 });
 
 test.each<[string, () => PromiseLike<unknown>]>([
-  ['a new colleague', () => add('104', ' BUDI')],
+  ['a new colleague of the same name', () => add('104', ' BUDI')],
   [
-    'a colleague whose name is corrected',
+    'a colleague whose name is corrected to his',
     () => office.from('pegawai').update({ nama: 'Budi' }).eq('nip_nik', '102'),
   ],
   [
-    'a login without a staff record',
+    'a login of the same name without a staff record',
     () => school.db.pg.exec("insert into akun values ('budi2', 'A', 'Budi', 'guru')"),
   ],
-  ['a student', () => school.db.pg.exec("insert into akun values ('7', 'A', 'Budi', 'siswa')")],
-])('%s of the same name takes no hours from a teacher', async (_, arrive) => {
+  [
+    'a student of the same name',
+    () => school.db.pg.exec("insert into akun values ('7', 'A', 'Budi', 'siswa')"),
+  ],
+  ['a colleague whose login is his staff number', () => makeLogin('102', 'Sari', '101')],
+  [
+    'a student who has his staff number',
+    () => school.db.pg.exec("insert into akun values ('101', 'A', 'Adi', 'siswa')"),
+  ],
+])('%s takes no hours from a teacher', async (_, arrive) => {
   await arrive();
   expect(await paid('101')).toEqual({ jam: 2, izin: 1, inval: 1 });
   for (const number of ['102', '104'])

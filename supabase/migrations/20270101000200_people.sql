@@ -610,15 +610,17 @@ begin
     from public.pegawai as orang join public.akun using (id_sekolah)
     where orang.id = p_id
       and (akun.username in (orang.username_akun, orang.nip_nik) or lower(btrim(akun.nama)) = lower(btrim(orang.nama)))
+      and akses.kata_peran(akun.role) <> '{siswa}'
       and case
         when exists (select from public.akun as tertaut
             where (tertaut.id_sekolah, tertaut.username) = (orang.id_sekolah, orang.username_akun))
           then akun.username = orang.username_akun
         when exists (select from public.pegawai as lain
             where (lain.id_sekolah, lain.username_akun) = (akun.id_sekolah, akun.username)) then false
-        when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
+        when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik)
+            and akses.kata_peran(nomor.role) <> '{siswa}')
           then akun.username = orang.nip_nik
-        else akses.kata_peran(akun.role) <> '{siswa}' and (select count(*) from public.akun as senama
+        else (select count(*) from public.akun as senama
             where senama.id_sekolah = orang.id_sekolah and lower(btrim(senama.nama)) = lower(btrim(orang.nama))
               and akses.kata_peran(senama.role) <> '{siswa}') = 1
           and (select count(*) from public.pegawai as senama
@@ -637,7 +639,7 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function pegawai_tanpa_akun(text) to authenticated;
 
--- What has led from one to the other is about to change: a name or number, or that nobody else bears the name. Of what comes
+-- What has led from one to the other is about to change: a name or number, or that nobody else bears them. Of what comes
 -- in one go with a namesake nobody knows whose it is.
 create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -653,7 +655,7 @@ begin
     select senama.id, akun.username
     from public.pegawai as senama, public.akun_pegawai(senama.id) as milik join public.akun using (username)
     where senama.id_sekolah = new.id_sekolah and senama.username_akun is null
-      and lower(btrim(senama.nama)) in (lower(btrim(new.nama)), lower(btrim(old.nama)))
+      and (lower(btrim(senama.nama)) in (lower(btrim(new.nama)), lower(btrim(old.nama))) or senama.nip_nik = baru ->> 'username')
       -- Not the written row itself, nor the one that an upsert is going to replace.
       and (senama.id::text = baru ->> 'id' or senama.nip_nik = baru ->> 'nip_nik') is not true
       and (tg_op = 'UPDATE' or senama.xmin <> kini and akun.xmin <> kini)
