@@ -286,6 +286,10 @@ test.each<[string, () => PromiseLike<unknown>]>([
   ],
   ['a colleague whose login is his staff number', () => makeLogin('102', 'Sari', '101')],
   [
+    'a colleague whose login is his in capitals',
+    () => office.from('akun').insert({ username: 'BUDI', id_sekolah: 'A', nama: 'Sari', role: 'guru' }),
+  ],
+  [
     'a student who has his staff number',
     () => school.db.pg.exec("insert into akun values ('101', 'A', 'Adi', 'siswa')"),
   ],

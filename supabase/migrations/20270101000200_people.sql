@@ -356,7 +356,8 @@ create table akun (
   constraint akun_perangkat_panjang check (length(fcm_token) <= 6000 and length(web_push_sub) <= 20000)
 );
 create index akun_nama on akun (id_sekolah, nama);
-create index akun_username on akun (lower(username));
+-- Lessons are found under a username however it is written.
+create unique index akun_username on akun (lower(username));
 create index akun_sebutan on akun (id_sekolah, lower(btrim(nama)));
 
 select akses.pasang_hak('akun', baca => '{staf}',
