@@ -162,6 +162,7 @@ test.each([
     `insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel, username_guru) values (${OWN}, 'Sabtu', 1, 'X-1', 'Fisika', '101')`,
   ],
   ['another class', 'X-2 3', "update siswa set kelas = 'X-1' where nis = 'X-2 3'"],
+  ['the same class as one from there', 'X-2 4', "update siswa set kelas = 'X-1' where nis = 'X-2 4'"],
   [
     'a colleague’s name',
     '106',

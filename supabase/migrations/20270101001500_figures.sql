@@ -548,22 +548,29 @@ create function rekap_sholat(
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   -- {nis: class} at the end of these days: all that a student prayed counts there.
-  anggota constant jsonb := (
-    select coalesce(jsonb_object_agg(murid.nis, murid.kelas), '{}')
+  anggota jsonb;
+  -- {nis: day} of those who came into their class after the others: what they prayed before, that class didn't.
+  masuk jsonb;
+  daftar_nis text[];
+  staf constant boolean := akses.punya('pendamping');
+  saya constant text := akses.nis_saya();
+begin
+  perform akses.tuntut(p_id_sekolah, 'pendamping', 'siswa');
+  select coalesce(jsonb_object_agg(murid.nis, murid.kelas), '{}'),
+    coalesce(jsonb_object_agg(murid.nis, murid.sejak) filter (where murid.sejak > murid.kelas_sejak), '{}')
+  into anggota, masuk
+  from (
+    select semua.*, min(semua.sejak) over (partition by semua.kelas) as kelas_sejak
     from layanan.periode_hari(p_id_sekolah, least(p_sampai, (now() at time zone 'Asia/Jakarta')::date::text)) as periode,
-      lateral layanan.anggota_periode(p_id_sekolah, periode.tahun_ajaran, periode.semester) as murid
+      lateral layanan.anggota_periode(p_id_sekolah, periode.tahun_ajaran, periode.semester) as semua
     where periode.semester is not null
-  );
-  daftar_nis constant text[] := array(
+  ) as murid;
+  daftar_nis := array(
     select kunci from jsonb_each_text(anggota) as murid (kunci, kelas) where murid.kelas = p_kelas
     union
     select sholat.nis from public.log_sholat as sholat
     where sholat.id_sekolah = p_id_sekolah and sholat.kelas = p_kelas and not anggota ? sholat.nis
   );
-  staf constant boolean := akses.punya('pendamping');
-  saya constant text := akses.nis_saya();
-begin
-  perform akses.tuntut(p_id_sekolah, 'pendamping', 'siswa');
   return query
     with hari as (
       select sholat.nis, sholat.tanggal, min(sholat.nama_siswa) as nama, min(sholat.kelas) as kelas,
@@ -601,11 +608,14 @@ begin
       select ramai.tanggal, layanan.baca_hari(ramai.tanggal) as hari, bool_or(ramai.sekolah and ramai.bersama) as sekolah,
         array_agg(ramai.kelas) filter (where ramai.bersama) as kelas
       from (
-        select harian.tanggal, rekap.kelas, grouping(rekap.kelas) = 1 as sekolah,
-          count(*) > greatest(1, max(count(*)) over (partition by grouping(rekap.kelas), rekap.kelas)
-            / case grouping(rekap.kelas) when 1 then 2.0 else 5.0 end) as bersama
-        from rekap, jsonb_object_keys(rekap.harian) as harian (tanggal)
-        group by grouping sets ((harian.tanggal), (harian.tanggal, rekap.kelas))
+        select satu.tanggal, satu.kelas, grouping(satu.kelas) = 1 and p_kelas is null as sekolah,
+          count(*) > greatest(1, max(count(*)) over (partition by grouping(satu.kelas), satu.kelas)
+            / case grouping(satu.kelas) when 1 then 2.0 else 5.0 end) as bersama
+        from (
+          select harian.tanggal, case when harian.tanggal < masuk ->> rekap.nis then '' else rekap.kelas end as kelas
+          from rekap, jsonb_object_keys(rekap.harian) as harian (tanggal)
+        ) as satu
+        group by grouping sets ((satu.tanggal), (satu.tanggal, satu.kelas))
       ) as ramai
       group by ramai.tanggal
     )
