@@ -300,16 +300,19 @@ test.each<[string, () => PromiseLike<unknown>]>([
     if (await staffOf(number)) expect(await paid(number)).toMatchObject({ jam: 0, izin: 0 });
 });
 
-test('with one title less somebody is the same person, and keeps tariff, advance and hours', async () => {
-  await school.db.pg.exec(`update pegawai set nama = 'Drs. H. Budi, M.Pd.' where nip_nik = '101' and id_sekolah = 'A';
+test.each(['H. Budi', 'Drs. H. Budi M.Pd'])(
+  'with other titles, as “%s”, somebody is the same person, and keeps tariff, advance and hours',
+  async nama => {
+    await school.db.pg.exec(`update pegawai set nama = 'Drs. H. Budi, M.Pd.' where nip_nik = '101' and id_sekolah = 'A';
     delete from tarif_gaji;
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, sisa_kasbon) values ('A', '101', 'Drs. H. Budi, M.Pd.', 500000)`);
-  await enterAgain('101', 'H. Budi');
-  expect(await sql('select nip_nik, sisa_kasbon::int from tarif_gaji')).toEqual([
-    { nip_nik: '101', sisa_kasbon: 500000 },
-  ]);
-  expect(await paid('101')).toMatchObject({ jam: 2, izin: 1 });
-});
+    await enterAgain('101', nama);
+    expect(await sql('select nip_nik, sisa_kasbon::int from tarif_gaji')).toEqual([
+      { nip_nik: '101', sisa_kasbon: 500000 },
+    ]);
+    expect(await paid('101')).toMatchObject({ jam: 2, izin: 1 });
+  },
+);
 
 test('logins of another school leave lessons and people alone', async () => {
   const other = await school.as('kepsek_b');

@@ -34,7 +34,8 @@ $$;
 create function layanan.nama_orang(nama text) returns text
 language sql immutable set search_path = '' as $$
   select btrim(regexp_replace(regexp_replace(btrim(split_part(regexp_replace(lower(nama), '[’‘ʼ`]', '''', 'g'), ',', 1)),
-    '^((drs|dra|dr|ir|prof|hj|h|kh|ust)\.\s*|(ustadz|ustadzah)\s+)+', ''), '\s+', ' ', 'g'))
+    -- Without a comma before them degrees are known by the dot within: "S.Pd".
+    '^((drs|dra|dr|ir|prof|hj|h|k\.?h|ust)\.\s*|(ustadz|ustadzah)\s+)+|(\s+[a-z]+\.[a-z.]+)+$', '', 'g'), '\s+', ' ', 'g'))
 $$;
 
 -- The staff record of whoever has this username, or had it.
