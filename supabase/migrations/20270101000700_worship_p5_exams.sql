@@ -44,6 +44,7 @@ create trigger jaga_hari after insert or update of tanggal on log_sholat
   for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
 create trigger catat_saat before insert or update on log_sholat
   for each row execute function layanan.catat_saat();
+select layanan.jaga_terhapus('log_sholat', 'id_sekolah', 'nis', 'tanggal', 'sesi');
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
 select akses.pasang_hak('log_sholat', baca => '{pendamping}',
@@ -85,15 +86,18 @@ begin
   return query
     with baru as materialized (
       select distinct on (murid.nis, isi.tanggal, isi.sesi) ke, murid.nis, isi.tanggal, isi.sesi, isi.nama_siswa, isi.kelas,
-        isi.status, isi.jam_scan, isi.petugas
+        isi.status, isi.jam_scan, isi.petugas, isi.updated_at
       from jsonb_array_elements(p_baris) with ordinality as baris (satu, ke),
         lateral jsonb_populate_record(null::public.log_sholat, satu) as isi,
         lateral (select layanan.nis_sekarang(p_id_sekolah, isi.nis) as nis) as murid
       order by murid.nis, isi.tanggal, isi.sesi, ke desc
     ),
     tercatat as (
-      insert into public.log_sholat as ada (id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas)
-      select p_id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas from baru
+      -- What waited on a device says when it was made: a record that was deleted since stays deleted.
+      insert into public.log_sholat as ada
+        (id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas, updated_at)
+      select p_id_sekolah, nis, tanggal, sesi, nama_siswa, kelas, status, jam_scan, petugas, coalesce(updated_at, now())
+      from baru
       on conflict (id_sekolah, nis, tanggal, sesi) do update
         set nama_siswa = excluded.nama_siswa, kelas = excluded.kelas, status = excluded.status,
           jam_scan = excluded.jam_scan, petugas = excluded.petugas
