@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { create } from 'zustand';
+import { serverTime } from '@/core/backend/clock';
 import { clockWithPoint } from '@/core/lib/dates';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
@@ -90,7 +91,8 @@ export function useOfflineRows(idSekolah: string): PrayerAttendance[] {
   }, [queue, idSekolah]);
 }
 
-export const addScan = (row: PrayerAttendance) => store('scans', [...useDeviceLists.getState().scans, row]);
+export const addScan = (row: PrayerAttendance) =>
+  store('scans', [...useDeviceLists.getState().scans, { ...row, updated_at: serverTime().toISOString() }]);
 
 /** Scans taken while these were on their way stay. */
 export function removeScans(sent: readonly PrayerAttendance[]): void {

@@ -51,6 +51,8 @@ export interface PrayerAttendance {
   status: string;
   jam_scan: string;
   petugas: string;
+  /** When a card was read that isn't sent at once: a record that is deleted meanwhile stays deleted. */
+  updated_at?: string;
 }
 
 export const recorderName = (user: SessionUser): string => user.nama || user.username || 'Petugas';

@@ -345,9 +345,14 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', payload: { ...exam, jumlah_soal: 20 } });
   await school.db.pg.exec(`insert into ljk_ujian (id, id_sekolah, pembuat_username, judul, opsi_jawaban, jumlah_soal)
     values ('U1', 'A', 'budi', 'UH 1', 4, 25)`);
+  // It has arrived without an answer, too, and was a mistake.
+  const deleted = { ...prayer, sesi: 'Dhuha', nis: '1', status: 'Hadir', jam_scan: '08.35' };
+  await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', payload: [deleted] });
   // A colleague with a connection, a little later: quick machines do both in one millisecond.
   const queuedAt = Date.now();
   while (Date.now() === queuedAt);
+  await writeByNaturalKey('log_sholat', deleted);
+  await school.db.pg.exec("delete from log_sholat where sesi = 'Dhuha'");
   await writeByNaturalKey('nilai', { ...score, nis: '2', skor: 90 });
   await writeByNaturalKey('jurnal_piket', { ...period, guru_inval: 'Sari' });
   await enqueueOfflineWrite({
@@ -461,7 +466,7 @@ it('tells the parents, once it has arrived, of what waited on a scanner’s list
   notifyParents.mockClear();
   await reconnect();
   await reconnect();
-  expect(notifyParents.mock.calls).toEqual([['ibadah', [rows[0]]]]);
+  expect(notifyParents.mock.calls).toMatchObject([['ibadah', [rows[0]]]]);
 });
 
 it('judges what is newer by the server’s clock, whatever the device’s says', async () => {

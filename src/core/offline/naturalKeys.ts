@@ -38,6 +38,7 @@ export const MADE_AT: Record<string, 'updated_at' | 'created_at' | 'verified_at'
   jurnal_akademik: 'updated_at',
   jurnal_piket: 'updated_at',
   ljk_hasil: 'updated_at',
+  log_sholat: 'updated_at',
   nilai: 'updated_at',
   p5_nilai: 'updated_at',
   pengumuman: 'updated_at',
