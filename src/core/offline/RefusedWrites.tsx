@@ -3,7 +3,7 @@ import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { dialogService } from '../app/dialogService';
 import { clockWithPoint, formatLongDate } from '../lib/dates';
-import { isOvertaken, payloadRows, refusalOf } from './flushRules';
+import { isOvertaken, payloadRows, refusalOf, wordsOf } from './flushRules';
 import { keepMarks, sendAgain } from './queue';
 import { isRefusedHere, type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
@@ -33,7 +33,8 @@ const NAMES: Record<string, string> = {
 function titleOf(item: OfflineQueueItem): string {
   const rows = payloadRows(item);
   const { kelas, mapel, mata_pelajaran, jenis, judul, nama_siswa } = rows[0] ?? {};
-  const parts = [kelas, mapel ?? mata_pelajaran, jenis, judul, rows.length === 1 && nama_siswa];
+  const named = [kelas, mapel ?? mata_pelajaran, jenis, judul, rows.length === 1 && nama_siswa];
+  const parts = item.about ? [item.about] : named;
   return [NAMES[item.table] ?? 'Data', ...parts.filter(Boolean)].join(' · ');
 }
 
@@ -89,6 +90,11 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
                 {formatLongDate(new Date(item.timestamp))}, {clockWithPoint(new Date(item.timestamp))}
               </p>
               <p className="mt-1">{refusalOf(item)}</p>
+              {wordsOf(item) && (
+                <p className="mt-1 whitespace-pre-line">
+                  <b className="font-semibold">Catatan Anda:</b> {wordsOf(item)}
+                </p>
+              )}
             </div>
             <div className="flex gap-2">
               {item.undecided && (

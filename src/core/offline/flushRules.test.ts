@@ -6,7 +6,9 @@ import {
   lessonOf,
   matchOf,
   mustWait,
+  overtaken,
   refuseTakenLesson,
+  wordsOf,
 } from './flushRules';
 import type { OfflineQueueItem } from './queueStore';
 
@@ -123,4 +125,33 @@ describe('a lesson attendance batch', () => {
     }
     expect(isHeldConflict(afterFailure(item({}), conflict))).toBe(true);
   });
+});
+
+it.each<[says: string, write: Partial<OfflineQueueItem>]>([
+  [
+    'Hadir: 1. Sakit: Adi, Budi',
+    {
+      module: 'akademik',
+      table: 'absensi',
+      payload: [
+        { nama: 'Citra', status: 'Hadir' },
+        { nama: 'Adi', status: 'Sakit' },
+        { nama: 'Budi', status: 'Sakit' },
+      ],
+    },
+  ],
+  [
+    'Sel\nMengamati bawang',
+    {
+      action: 'update',
+      payload: { materi_kegiatan: '[TOPIK] Sel\n[URAIAN] Mengamati bawang\n[KEHADIRAN] Hadir: 8' },
+    },
+  ],
+  [
+    'tidak mengerjakan · Bukunya tertinggal',
+    { action: 'update', payload: { status_guru: 'tidak_mengerjakan', catatan_guru: 'Bukunya tertinggal' } },
+  ],
+])('shows "%s" of what somebody else has settled meanwhile', (says, write) => {
+  expect(wordsOf(overtaken(item(write)))).toBe(says);
+  expect(wordsOf(item(write))).toBe('');
 });

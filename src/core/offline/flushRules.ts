@@ -1,8 +1,9 @@
 import { showNumber } from '@/ui/numbers';
 import { serverTime } from '../backend/clock';
 import { isNetworkError } from '../backend/filters';
+import { groupBy } from '../lib/groupBy';
 import { messageOf } from '../lib/text';
-import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
+import { type AnyRow, isFilled, MADE_AT, recordKey } from './naturalKeys';
 import type { KeptRow } from './naturalKeyWriter';
 import type { OfflineQueueItem, PlainWrite } from './queueStore';
 
@@ -40,10 +41,36 @@ export const isHeldConflict = (item: OfflineQueueItem): boolean =>
 export const isOvertaken = (item: OfflineQueueItem): boolean =>
   isHeldConflict(item) || [GONE, CLOSED].some(reason => item.lastError === SET_ASIDE + reason);
 
+const TEXTS = ['materi_kegiatan', 'isi', 'catatan_guru'];
+const VERDICTS = ['status_guru', 'status_kehadiran'];
+
+/** What its user has written, where others have settled it: nothing else shows it by then, and it may be right. */
+export function wordsOf(item: OfflineQueueItem): string {
+  if (!isOvertaken(item)) return '';
+  const rows = payloadRows(item);
+  if (!isLessonRoll(item)) {
+    const valuesOf = (columns: string[]) => columns.map(column => rows[0]?.[column]).filter(isFilled);
+    const verdicts = valuesOf(VERDICTS).map(value => String(value).replaceAll('_', ' '));
+    // The journal's own lines on attendance are none of its author's words.
+    const texts = valuesOf(TEXTS).map(text => String(text).split('\n[KEHADIRAN]')[0]!);
+    return [...verdicts, ...texts].join(' · ').replace(/^\[[A-Z_]+\] /gm, '');
+  }
+  const marks = groupBy(rows, ({ status }) => String(status));
+  return [...marks]
+    .map(([status, some]) =>
+      status === 'Hadir' ? `Hadir: ${some.length}` : `${status}: ${some.map(({ nama }) => nama).join(', ')}`,
+    )
+    .join('. ');
+}
+
+const TAKEN =
+  'Presensi pelajaran ini sudah tercatat di sekolah dan tidak diganti. Yang keliru di sana dapat diperbaiki di Rekap Data, tombol Matriks Absen.';
+
 /** Why the school has refused a write, in words for whoever made it. */
 export function refusalOf(item: OfflineQueueItem): string {
   const { lastError = '', undecided } = item;
-  if (!undecided) return messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
+  if (isHeldConflict(item)) return TAKEN;
+  if (!undecided) return messageOf(lastError.replace(SET_ASIDE, '').trim());
   const names = payloadRows(item).map(({ nis, nama, skor }) => {
     const mark = showNumber(undecided[String(nis)] ?? null);
     return `${nama} ${mark} (LJK ${showNumber(Number(skor))})`;

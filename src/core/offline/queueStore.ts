@@ -23,6 +23,8 @@ export interface PlainWrite {
   payload: AnyRow | AnyRow[];
   /** The rows that an update or delete applies to. */
   matchQuery?: AnyRow;
+  /** What a change belongs to, in words for its user: its own columns don't name it. */
+  about?: string;
   /** For marks that are worked out, such as an exam's: only those are replaced that their sender knew. */
   seen?: SeenMarks;
   /**

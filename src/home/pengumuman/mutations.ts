@@ -41,8 +41,8 @@ export async function saveAnnouncement(
     }).finally(refreshAnnouncements);
     return true;
   };
-  if (!(await sendWrite({ ...QUEUE, action: 'update', payload: change, matchQuery: key }, update)))
-    return 'queued';
+  const write = { ...QUEUE, action: 'update', payload: change, matchQuery: key, about: draft.judul } as const;
+  if (!(await sendWrite(write, update))) return 'queued';
   void logActivity('UPDATE', 'Pengumuman', `Memperbarui pengumuman: ${draft.judul}`);
   return 'updated';
 }

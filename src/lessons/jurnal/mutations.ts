@@ -94,8 +94,9 @@ export async function updateJournal(
     )[0]!;
   };
   const payload = write({ ...shown, ...change });
+  const about = `${entry.kelas} · ${entry.mata_pelajaran}`;
   const changed = await sendWrite(
-    { module: 'akademik', table: 'jurnal_akademik', action: 'update', payload, matchQuery: key },
+    { module: 'akademik', table: 'jurnal_akademik', action: 'update', payload, matchQuery: key, about },
     send,
     { waits: 'never' },
   );
