@@ -467,6 +467,16 @@ it('tells the parents, once it has arrived, of what waited on a scanner’s list
   await reconnect();
   await reconnect();
   expect(notifyParents.mock.calls).toMatchObject([['ibadah', [rows[0]]]]);
+
+  // Homework that had arrived when its page was closed: no family has heard of it.
+  const homework = { id: crypto.randomUUID(), id_sekolah: 'A', kelas_id: 'X-1', mapel: 'IPA', judul: 'Sel' };
+  const write = { module: 'penugasan', table: 'tugas_pr', tells: 'tugas_pr' };
+  await changeQueue(items => [...items, { ...scanned([homework]), ...write }]);
+  await writeByNaturalKey('tugas_pr', homework);
+  notifyParents.mockClear();
+  await reconnect();
+  expect(notifyParents.mock.calls).toMatchObject([['tugas_pr', [homework]]]);
+  expect(queue()).toEqual([]);
 });
 
 it('judges what is newer by the server’s clock, whatever the device’s says', async () => {

@@ -129,7 +129,8 @@ async function sendItem(item: OfflineQueueItem): Promise<OfflineQueueItem[]> {
   const { action = 'insert', payload, table, tells } = item;
   if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table))) {
     const { written, kept } = await insertItem(item);
-    if (tells) void notifyParents(tells, written);
+    // What nobody else writes has arrived before, at most, and its page was closed before it could tell.
+    if (tells) void notifyParents(tells, MADE_AT[table] === 'created_at' ? sentRows(item) : written);
     // No news from hours ago, but whoever has read another mark hears of this one.
     if (table === 'nilai') void notifyParents(table, written, 'UPDATE');
     const undecided = keptOf(item, kept);

@@ -3,7 +3,7 @@ import type { RowOf, TableName } from './naturalKeyWriter';
 import { type Sending, sendWrite } from './queue';
 import type { PlainWrite } from './queueStore';
 
-interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files' | 'receipt'> {
+interface NewRows<Row> extends Sending, Pick<PlainWrite, 'files' | 'receipt' | 'tells'> {
   /** The rows with what needs a line: the addresses of their photos. */
   complete?: () => Promise<Row[]>;
 }
@@ -13,13 +13,13 @@ export async function sendRows<T extends TableName>(
   module: string,
   table: T,
   rows: (RowOf<T> & { id: string })[],
-  { files, receipt, waits, complete = async () => rows }: NewRows<RowOf<T>> = {},
+  { waits, complete = async () => rows, ...beside }: NewRows<RowOf<T>> = {},
 ): Promise<boolean> {
   const store = async () => {
     await storeRows(table, await complete());
     return true;
   };
-  if (await sendWrite({ module, table, action: 'insert', payload: rows, files, receipt }, store, { waits }))
+  if (await sendWrite({ module, table, action: 'insert', payload: rows, ...beside }, store, { waits }))
     return false;
   closeEntries(rows.map(({ id }) => id));
   return true;

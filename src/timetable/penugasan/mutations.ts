@@ -18,7 +18,8 @@ const refresh = (...queryKeys: string[][]) =>
 
 /** Stores a new item and tells the parents of the class. */
 export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
-  await sendRows('penugasan', 'tugas_pr', [{ ...item, id }], { waits: 'never' });
+  // Also where this page is closed before it can: the families are to sign it.
+  await sendRows('penugasan', 'tugas_pr', [{ ...item, id }], { waits: 'never', tells: 'tugas_pr' });
   const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
@@ -51,7 +52,7 @@ export interface Finding {
 }
 
 async function storeCheck(
-  { id_sekolah }: HomeworkTask,
+  { id_sekolah, judul }: HomeworkTask,
   seen: HomeworkSignOff,
   { status, catatan, filledFrom }: Finding,
 ): Promise<HomeworkSignOff> {
@@ -63,8 +64,9 @@ async function storeCheck(
   const table = 'tugas_konfirmasi_ortu';
   const matchQuery = { id: seen.id, id_sekolah };
   const payload = { ...change, verified_at: new Date().toISOString() };
+  const about = `${judul} · ${seen.siswa?.nama ?? seen.siswa_nis}`;
   await sendWrite(
-    { module: 'penugasan', table, action: 'update', payload, matchQuery },
+    { module: 'penugasan', table, action: 'update', payload, matchQuery, about },
     async () => updateRow(table, matchQuery, payload, { onlyIf, filledFrom, gone: GONE }),
     { waits: 'never' },
   );
