@@ -72,8 +72,8 @@ export function SlotCell({
                 moves.has(slot.id) && 'ring-2 ring-unsaved ring-inset',
               )}
             >
-              <span className="line-clamp-2 font-semibold text-xs leading-[1.15]">{slot.mapel || '-'}</span>
-              <span className="line-clamp-2 w-full text-[11px] text-ink/75 leading-[1.15]">
+              <span className="line-clamp-2 font-semibold text-xs leading-[1.2]">{slot.mapel || '-'}</span>
+              <span className="line-clamp-2 w-full text-[11px] text-ink/75 leading-[1.2]">
                 {teacherOf(slot)}
               </span>
               {withRoom && slot.ruang && (
