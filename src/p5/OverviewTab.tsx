@@ -65,7 +65,7 @@ export function OverviewTab({ period, kelas, projects, classCount, template, onO
         />
         <StatTile
           label="Template Rapor"
-          value={template.toUpperCase()}
+          value={<Figure value={template.toUpperCase()} />}
           change="Format Resmi Cetak"
           onClick={() => onOpen('cetak')}
         />
@@ -108,7 +108,7 @@ export function OverviewTab({ period, kelas, projects, classCount, template, onO
   );
 }
 
-const Figure = ({ value, unit }: { value: number | string; unit: string }) => (
+const Figure = ({ value, unit }: { value: number | string; unit?: string }) => (
   <>
     <span className={cx(String(value).length > 6 && 'max-sm:text-lg')}>{value}</span>{' '}
     <span className="font-normal text-muted text-sm tracking-normal">{unit}</span>
