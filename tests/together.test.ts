@@ -825,9 +825,10 @@ test.each<[string, stored: string, correction: string, remove: () => Promise<unk
   ],
   [
     'an announcement with another hour',
-    `insert into pengumuman (id, id_sekolah, judul, isi, updated_at) values ('${student.id}', 'A', 'Rapat', 'Pukul 07.00', '2027-01-04')`,
+    // Younger than any deletion: older copies of what was deleted aren't taken.
+    `insert into pengumuman (id, id_sekolah, judul, isi, updated_at) values ('${student.id}', 'A', 'Rapat', 'Pukul 07.00', '2100-01-04')`,
     `update pengumuman set isi = 'Pukul 08.00' where id = '${student.id}'`,
-    () => deleteAnnouncement({ id: student.id, id_sekolah: 'A', updated_at: '2027-01-04' } as Announcement),
+    () => deleteAnnouncement({ id: student.id, id_sekolah: 'A', updated_at: '2100-01-04' } as Announcement),
   ],
   [
     'a raised budget ceiling',
