@@ -172,7 +172,8 @@ it.each<[string, Frame[], 'taken' | 'asked about' | 'left']>([
   ['the next one, with another letter', still(3, { answers: { ...SHEET, 1: 'C' } }), 'taken'],
   ['the next one, with the same answers', [...still(3), ...still(3, { hand: 2 })], 'taken'],
   ['the next one, a blank apart', still(3, { answers: ONE_BLANK, hand: 2 }), 'taken'],
-  ['the next one, after a glimpse of the desk', [{ at: 0 }, {}, {}, ...still(3, { hand: 0 })], 'taken'],
+  ['the next one, after a glimpse of the desk', [{ at: 0 }, {}, {}, ...still(3, { hand: 2 })], 'taken'],
+  ['one with too few marks, back in sight', [...still(3), {}, {}, ...still(4, { hand: 0 })], 'asked about'],
 ])('after a sheet was saved: %s', (_, frames, outcome) => {
   const saved = { answers: SHEET, qrPayload: null, detectedNis: null, strokes: strokesBy(1) };
   for (const templateMode of ['tavinelo_qr', 'external_grid'] as const) {
@@ -185,6 +186,18 @@ it.each<[string, Frame[], 'taken' | 'asked about' | 'left']>([
     expect(verdicts.at(-1)!.isUnclear).toBe(outcome === 'asked about');
     if (outcome !== 'left') expect(verdicts.at(-1)!.statusText).not.toContain('Sudah disimpan');
   }
+});
+
+it('asks once about a saved sheet with too few marks, until it moves', () => {
+  const saved = { answers: SHEET, qrPayload: null, detectedNis: null, strokes: {}, lyingAt: cornersAt(0) };
+  const drifting = [0, 9, 18, 27, 36].map(at => ({ at, answers: SHEET, hand: 0 }));
+  const verdicts = run(
+    [...drifting, ...still(3, { answers: SHEET, hand: 0 })],
+    { identifyMode: 'auto_next' },
+    saved,
+  );
+  expect(verdicts.map(({ isUnclear }) => isUnclear)).toEqual([...Array(7).fill(false), true]);
+  expect(captures(verdicts)).not.toContain(true);
 });
 
 it.each<[string, AnswerMap]>([

@@ -42,7 +42,11 @@ export interface FrameMemory {
 }
 
 /** The sheet that was saved last: while it still lies there, it must not become the next student's. */
-export type SavedSheet = Pick<SheetScanResult, 'answers' | 'qrPayload' | 'detectedNis' | 'strokes'>;
+export interface SavedSheet
+  extends Pick<SheetScanResult, 'answers' | 'qrPayload' | 'detectedNis' | 'strokes'> {
+  /** Where somebody has said that it still lies: until it moves, they aren't asked again. */
+  lyingAt?: SheetCorners;
+}
 
 export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null): FrameMemory {
   return {
@@ -96,7 +100,7 @@ function isAlike(a: AnswerMap, b: AnswerMap): boolean {
  * makes it another student's, and so do the same letters from another pencil.
  */
 function isSavedSheet({ saved, heldQr, wasGone }: FrameMemory, reading: SheetScanResult): boolean | null {
-  const { answers, detectedNis } = reading;
+  const { answers, corners, detectedNis } = reading;
   if (!saved || (heldQr && saved.qrPayload && heldQr.payload.raw !== saved.qrPayload.raw)) return false;
   if (detectedNis && saved.detectedNis && detectedNis !== saved.detectedNis) return false;
   const isLetter = (answer?: Answer) => answer && answer !== 'DOUBLE';
@@ -108,9 +112,9 @@ function isSavedSheet({ saved, heldQr, wasGone }: FrameMemory, reading: SheetSca
   const isSame = isSamePencil(saved, reading);
   if (isSame === false) return false;
   if (heldQr?.payload.nis && saved.qrPayload) return true;
-  // What went away and came back is the next one, unless it looks like the very same.
-  if (wasGone) return isSame ? null : false;
-  return isSame;
+  // What went away and came back may be either, however much it looks like the saved one.
+  if (wasGone) return null;
+  return isSame ?? ((saved.lyingAt && isNear(saved.lyingAt, corners)) || null);
 }
 
 /** The next sheet of a pile may lie exactly where the saved one lay: that one's code must not name it. */
@@ -245,7 +249,7 @@ export function judgeFrame(
       isDoubtful: false,
       isUnclear: false,
       // The phone moves on over it: the latest look is the one to compare with.
-      saved: isSaved && isSeen ? { ...kept.saved!, strokes: reading.strokes } : kept.saved,
+      saved: isSaved && isSeen ? seenAgain(kept.saved!, reading) : kept.saved,
     },
     isUnclear: false,
     statusText: isSaved ? SAVED_TEXT : isRecognised ? obstacle : verdict.statusText,
@@ -253,6 +257,12 @@ export function judgeFrame(
     capture: null,
   };
 }
+
+const seenAgain = (saved: SavedSheet, { strokes, corners }: SheetScanResult): SavedSheet => ({
+  ...saved,
+  strokes,
+  ...(saved.lyingAt && { lyingAt: corners }),
+});
 
 const SAVED_TEXT = 'Sudah disimpan • Letakkan berikutnya';
 /** A sheet is there, but not yet to be read. */

@@ -94,7 +94,7 @@ export function useLiveFrames({
   /** The sheet's head and the whole picture take turns: the corners may be something else's. */
   const isHeadSeen = useRef(false);
   const statusAt = useRef(0);
-  const unclear = useRef<SavedSheet | null>(null);
+  const unclear = useRef<SheetScanResult | null>(null);
 
   /** Nothing that is still being read counts any more, and no sheet is taken by itself for a while. */
   function startOver(holdMs = 0, saved: SavedSheet | null = null) {
@@ -234,7 +234,10 @@ export function useLiveFrames({
   }
 
   /** Somebody has said whether the sheet in doubt is the saved one. */
-  const settleDoubt = (isSaved: boolean) => startOver(0, isSaved ? unclear.current : null);
+  function settleDoubt(isSaved: boolean) {
+    const sheet = unclear.current;
+    startOver(0, isSaved && sheet ? { ...sheet, lyingAt: sheet.corners } : null);
+  }
 
   return { video, takeVideo, overlay, live, isCodeless, startOver, settleDoubt };
 }
