@@ -171,6 +171,10 @@ test('a pile in the order of the roll gives each student their own sheet, also b
     await page.getByRole('button', { name: 'Simpan Hasil & Lanjut' }).click();
     await expect(page.getByText('Sudah disimpan')).toBeVisible();
     if (at > 0) continue;
+    // Whoever takes it once more by hand, and sees that, hasn't laid down the next one by that.
+    await page.getByRole('button', { name: 'Jepret' }).click();
+    await page.getByRole('button', { name: 'Scan Ulang' }).click();
+    await expect(page.getByText('Sudah disimpan')).toBeVisible();
     // Moved away and back again, the same sheet may as well be its twin's.
     const { width, height } = photo;
     await holdUp({ width, height, data: new Uint8ClampedArray(width * height * 4).fill(90) });

@@ -96,8 +96,11 @@ export function useLiveFrames({
   const statusAt = useRef(0);
   const unclear = useRef<SheetScanResult | null>(null);
 
-  /** Nothing that is still being read counts any more, and no sheet is taken by itself for a while. */
-  function startOver(holdMs = 0, saved: SavedSheet | null = null) {
+  /**
+   * Nothing that is still being read counts any more, and no sheet is taken by itself for a while. The saved one stays
+   * known: it may still lie there after a setting was changed or a picture taken by hand.
+   */
+  function startOver(holdMs = 0, saved: SavedSheet | null = memory.current.saved) {
     memory.current = nextGeneration(memory.current, saved);
     engine.current?.reader.forget();
     if (holdMs > 0) pausedUntil.current = Date.now() + holdMs;

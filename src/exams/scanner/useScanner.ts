@@ -240,7 +240,7 @@ export function useScanner(sources: ScannerSources) {
     kept.current = null;
     setReview(null);
     if (isSaved && review) setSavedStudent(review.student);
-    startOver(holdMs, isSaved && review ? review.reading : null);
+    startOver(holdMs, isSaved && review ? review.reading : undefined);
   }
 
   const saving = useReviewSaving({ sources, review, resetForRescan });
