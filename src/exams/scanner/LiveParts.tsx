@@ -89,11 +89,11 @@ export function WhoseSheet({ scanner: { savedStudent, settleDoubt }, next }: Who
   const isOther = next && next.nis !== savedStudent?.nis;
   return (
     <Notice tone="attention" className="py-2! text-ink" title="Lembar siapa ini?">
-      <span className="mt-1.5 flex gap-2">
-        <Button size="sm" className="min-w-0 flex-1" onClick={() => settleDoubt(true)}>
+      <span className="mt-1.5 flex flex-wrap gap-2">
+        <Button size="sm" className="min-w-0 flex-1 basis-28" onClick={() => settleDoubt(true)}>
           Masih {savedStudent?.nama ?? 'yang tadi'}
         </Button>
-        <Button size="sm" className="min-w-0 flex-1" onClick={() => settleDoubt(false)}>
+        <Button size="sm" className="min-w-0 flex-1 basis-28" onClick={() => settleDoubt(false)}>
           {isOther ? next.nama : 'Lembar berikutnya'}
         </Button>
       </span>

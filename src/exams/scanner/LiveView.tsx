@@ -83,11 +83,7 @@ export function LiveView(props: LiveViewProps) {
     />
   );
   const students = (
-    <StudentBar
-      queue={queue}
-      isQuiet={identifyMode === 'qr_auto'}
-      className={isFull && isLying ? 'flex-wrap' : undefined}
-    />
+    <StudentBar queue={queue} isQuiet={identifyMode === 'qr_auto'} isNarrow={isFull && isLying} />
   );
   const saved = scanner.live.isUnclear ? (
     <WhoseSheet scanner={scanner} next={queue.targetStudent} />

@@ -9,16 +9,17 @@ interface StudentBarProps {
   queue: ScanQueue;
   /** The sheets say themselves whose they are: then the bar steps back. */
   isQuiet: boolean;
-  className?: string;
+  /** Beside a phone's lying picture: the name has a line of its own. */
+  isNarrow: boolean;
 }
 
 /** Whose sheet is expected, and the way to another one. */
-export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
+export function StudentBar({ queue, isQuiet, isNarrow }: StudentBarProps) {
   const { queueClasses, queueStudents, classFilter, currentIndex, targetStudent, savedByNis } = queue;
   const isMixed = queueClasses.length > 1 && classFilter === ALL_CLASSES;
   const isEmpty = queueStudents.length === 0;
   return (
-    <div className={cx('flex items-center gap-1.5', className)}>
+    <div className={cx('flex items-center gap-1.5', isNarrow && 'flex-wrap')}>
       {queueClasses.length > 1 && (
         <CustomDropdown
           aria-label="Filter kelas di antrean scan"
@@ -39,7 +40,11 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
       </span>
       <CustomDropdown
         aria-label="Pilih target siswa"
-        className={cx('min-w-0 flex-1', isQuiet ? 'opacity-75' : '[&_button]:font-semibold')}
+        className={cx(
+          'min-w-0 flex-1',
+          isNarrow && 'order-last basis-full',
+          isQuiet ? 'opacity-75' : '[&_button]:font-semibold',
+        )}
         placeholder={
           isEmpty ? '-- Tanpa daftar siswa --' : queue.isKnown ? 'Sesuai lembar' : 'Memuat hasil scan...'
         }
