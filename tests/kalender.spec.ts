@@ -15,7 +15,7 @@ test('the office plans an event and pulls the holidays; a teacher finds both', a
   };
   await page.setViewportSize(DESKTOP);
   await page.clock.setFixedTime(new Date('2026-08-03T09:00:00+07:00'));
-  await signIn('tu');
+  await signIn('akademik');
   await page.goto('/kalender');
 
   const pull = async () => {
@@ -64,6 +64,20 @@ test('the office plans an event and pulls the holidays; a teacher finds both', a
   await page.getByRole('button', { name: 'Ya, Hapus' }).click();
   await expect(page.getByText('Agenda dihapus dari kalender.')).toBeVisible();
   await expect(page.getByText('31 Agustus - 2 September 2026')).toBeHidden();
+
+  const open = (name: string) =>
+    page.getByRole('navigation', { name: 'Menu utama' }).getByRole('link', { name }).click();
+  await page.getByRole('button', { name: 'Agenda Baru' }).click();
+  await page.getByLabel('Tanggal Mulai').fill('2026-08-03');
+  await page.getByLabel('Nama Agenda').fill('Libur banjir');
+  await page.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
+  await open('Dashboard Utama');
+  await expect(page.getByText('Hari libur: Libur banjir.')).toBeVisible();
+  await open('Kalender Akademik');
+  await page.getByRole('button', { name: 'Hapus Libur banjir' }).click();
+  await page.getByRole('button', { name: 'Ya, Hapus' }).click();
+  await open('Dashboard Utama');
+  await expect(page.getByText('Belum ada satupun kelas yang mengisi presensi hari ini.')).toBeVisible();
 });
 
 test('without the holiday service the year can be filled from the device', async ({ page, signIn }) => {

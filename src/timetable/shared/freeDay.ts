@@ -11,7 +11,7 @@ export const WEEKEND = 'Akhir Pekan';
 /** Why nobody is expected at school; null on a day of lessons. A Saturday is one where the timetable has any. */
 export const freeDay = (user: { id_sekolah: string } & PeriodSource, day: string) =>
   queryOptions({
-    queryKey: ['hari_bebas', user.id_sekolah, user.tahun_ajaran, user.semester, day],
+    queryKey: ['kalender', 'bebas', user.id_sekolah, user.tahun_ajaran, user.semester, day],
     queryFn: async () => {
       const [name, lessons] = await Promise.all([
         queryClient.fetchQuery(holiday(user.id_sekolah, day)),
