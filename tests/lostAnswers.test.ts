@@ -294,6 +294,26 @@ test('a student’s number that was changed without an answer is changed again, 
   await expect(save('55')).rejects.toThrow('diubah oleh orang lain');
 });
 
+test('a student’s form that is opened again before it has been read leaves what was sent without an answer', async () => {
+  client = await school.as('tu');
+  const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a06';
+  await school.db.pg.exec(
+    `insert into siswa (id_sekolah, id, nis, nama, kelas, no_hp) values ('A', '${id}', '60', 'Hana', 'X-1', '0811')`,
+  );
+  const shown = { id_sekolah: 'A', id, nis: '60', no_hp: '0811', nama_ayah: null } as StudentRecord;
+  losesAnswer = true;
+  await expect(saveStudent('A', shown, { no_hp: '0812' }, null)).rejects.toThrow();
+  await expect(saveStudent('A', shown, { nis: '61' }, null)).rejects.toThrow();
+  losesAnswer = false;
+  await saveStudent('A', shown, { nama_ayah: 'Joko' }, null);
+  const stored = async () =>
+    (await school.db.pg.query(`select nis, no_hp, nama_ayah from siswa where id = '${id}'`)).rows;
+  expect(await stored()).toEqual([{ nis: '61', no_hp: '0812', nama_ayah: 'Joko' }]);
+  // Typed and set back in the same form, it is set back in the school.
+  await saveStudent('A', shown, { nis: '60', no_hp: '0811' }, null);
+  expect(await stored()).toEqual([{ nis: '60', no_hp: '0811', nama_ayah: 'Joko' }]);
+});
+
 /** Saves a form twice without hearing anything, and once more as it was when it opened. */
 async function saveAndSetBack(save: (name: string) => Promise<unknown>) {
   losesAnswer = true;

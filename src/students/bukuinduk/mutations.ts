@@ -32,8 +32,7 @@ async function uploadPhoto(nis: string, photo: File): Promise<string> {
  * Carries the student's number through all books, if the form says another one than it showed. One that was sent before
  * without an answer may stand there already, and is its user's own.
  */
-async function changeNumber(student: StudentRecord, nis = student.nis): Promise<void> {
-  const { id, id_sekolah, nis: shown } = student;
+async function changeNumber({ id, id_sekolah, nis: shown }: StudentRecord, nis: string): Promise<void> {
   const key = { id_sekolah, id };
   const [stored] = changedRows(await supabase.from('siswa').select('nis').match(key), GONE);
   const seen = asSeen('siswa', key, { nis: shown }, stored!);
@@ -66,9 +65,11 @@ export async function saveStudent(
   const change = changedFields(shown ?? {}, form);
   if (photo) change.foto = await uploadPhoto(form.nis ?? shown?.nis ?? '', photo);
   if (shown) {
-    const { nis, ...others } = change;
-    const { nis: _, ...filledFrom } = shown;
-    await changeNumber(shown, nis);
+    const { nis: _, ...others } = change;
+    // What wasn't touched may be older here than what was sent from the last form without an answer.
+    const isTouched = (column: string) => column !== 'nis' && (column in form || column in others);
+    const filledFrom = Object.fromEntries(Object.entries(shown).filter(([column]) => isTouched(column)));
+    if (form.nis) await changeNumber(shown, form.nis);
     await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, {
       filledFrom,
       gone: GONE,
