@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { addStaffMember } from '../src/administration/pegawai/mutations';
 import { NEW_MEMBER } from '../src/administration/pegawai/staffMember';
+import { updateStaff } from '../src/administration/staff/updateStaff';
 import { dialogService } from '../src/core/app/dialogService';
 import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
@@ -360,6 +361,21 @@ test('projects and packages are asked about by nobody, and end as their form doe
   expect((await school.db.pg.query('select title from game_bank_soal')).rows).toEqual([{ title: 'Awal' }]);
   expect(ask).not.toHaveBeenCalled();
   ask.mockRestore();
+});
+
+test('what was sent of a colleague without an answer stays when the old list pins him', async () => {
+  client = await school.as('tu');
+  const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a07';
+  await school.db.pg.exec(
+    `insert into pegawai (id_sekolah, id, nama, no_hp) values ('A', '${id}', 'Wati', '0811')`,
+  );
+  const shown = { id_sekolah: 'A', id, no_hp: '0811', is_pinned: false };
+  losesAnswer = true;
+  await expect(updateStaff(shown, { no_hp: '0812' })).rejects.toThrow();
+  losesAnswer = false;
+  await updateStaff(shown, { is_pinned: true });
+  const { rows } = await school.db.pg.query(`select no_hp, is_pinned from pegawai where id = '${id}'`);
+  expect(rows).toEqual([{ no_hp: '0812', is_pinned: true }]);
 });
 
 test('a journal that another tab has found waiting here, and sent first, is saved', async () => {

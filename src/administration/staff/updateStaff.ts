@@ -10,5 +10,7 @@ export function updateStaff<Stored extends { id: string; id_sekolah: string }>(
   next: { [Column in keyof Stored]?: Stored[Column] | undefined },
 ): Promise<void> {
   const { id, id_sekolah } = stored;
-  return updateRow('pegawai', { id, id_sekolah }, changedFields(stored, next), { filledFrom: stored, gone });
+  // The rest may be older here than what was sent from another form without an answer.
+  const filledFrom = Object.fromEntries(Object.entries(stored).filter(([column]) => column in next));
+  return updateRow('pegawai', { id, id_sekolah }, changedFields(stored, next), { filledFrom, gone });
 }
