@@ -19,7 +19,7 @@ import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
 import { saveProject } from '../src/p5/projects';
-import { saveStudent } from '../src/students/bukuinduk/mutations';
+import { saveStudent, transferOut } from '../src/students/bukuinduk/mutations';
 import type { StudentRecord } from '../src/students/bukuinduk/queries';
 import { newTracer } from '../src/students/mutasi/archive';
 import { saveTracerStudy } from '../src/students/mutasi/mutations';
@@ -309,6 +309,13 @@ test('a student’s form that is opened again before it has been read leaves wha
   await saveStudent('A', shown, { nama_ayah: 'Joko' }, null);
   const stored = async () =>
     (await school.db.pg.query(`select nis, no_hp, nama_ayah from siswa where id = '${id}'`)).rows;
+  expect(await stored()).toEqual([{ nis: '61', no_hp: '0812', nama_ayah: 'Joko' }]);
+  const leaving = { ...shown, tgl_mutasi: null, sekolah_tujuan: null, alasan_mutasi: null };
+  await transferOut('A', leaving, {
+    tgl_mutasi: '2027-01-04',
+    sekolah_tujuan: 'SMA 2',
+    alasan_mutasi: 'Pindah',
+  });
   expect(await stored()).toEqual([{ nis: '61', no_hp: '0812', nama_ayah: 'Joko' }]);
   // Typed and set back in the same form, it is set back in the school.
   await saveStudent('A', shown, { nis: '60', no_hp: '0811' }, null);

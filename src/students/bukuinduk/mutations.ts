@@ -85,14 +85,15 @@ export type Transfer = { tgl_mutasi: string; sekolah_tujuan: string; alasan_muta
 /** Asks first where a colleague has just entered another transfer of the same student. */
 export async function transferOut(
   id_sekolah: string,
-  { id, ...shown }: { id: string } & { [Field in keyof Transfer]: string | null },
+  student: { id: string } & { [Field in keyof Transfer]: string | null },
   transfer: Transfer,
 ): Promise<void> {
+  const { id, tgl_mutasi, sekolah_tujuan, alasan_mutasi } = student;
   await updateRow(
     'siswa',
     { id_sekolah, id },
     { ...transfer, status: 'Mutasi Keluar' },
-    { filledFrom: shown, gone: 'Mutasi siswa tidak dapat disimpan.' },
+    { filledFrom: { tgl_mutasi, sekolah_tujuan, alasan_mutasi }, gone: 'Mutasi siswa tidak dapat disimpan.' },
   );
   refreshStudents();
 }
