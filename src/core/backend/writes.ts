@@ -181,7 +181,8 @@ function metByOwn<Shown extends object>(table: TableName, key: object, shown: Sh
  * Changes the named columns of one row. Somebody else may have been faster:
  * - `onlyIf` holds the columns that the change depends on (a decision, a list of roles), as its maker saw them. When they
  *   say something else now, nothing is stored, and it throws `ChangedMeanwhile`.
- * - `filledFrom` is what a form was filled from. Its user is asked, and only if the very same fields have changed.
+ * - `filledFrom` is what a form's own fields were filled from. Its user is asked, and only if the very same fields have
+ *   changed. Other columns don't belong there: what was sent without an answer is set back to them.
  * - `left` says what wasn't done then, where that is more than this change.
  *
  * Whatever stood in the way, all that is in sight is read again.
